@@ -1,0 +1,5 @@
+import { ComingPage } from "@/shell/controls/coming-page";
+
+export default function Page() {
+  return <ComingPage title="بانک طرح درس" />;
+}

@@ -1,0 +1,5 @@
+import { RootRedirectPage } from "@/shell/start/root-redirect-page";
+
+export default function Page() {
+  return <RootRedirectPage />;
+}

@@ -1,0 +1,18 @@
+import { expect, test } from "vitest";
+import { addressOf, linkTo } from "./addresses";
+
+test.each([
+  ["/", "/"],
+  ["/student", "/student"],
+  ["/student/", "/student"],
+  ["/student/edit/index.html", "/student/edit"],
+  ["/index.html", "/"],
+  ["/students/unknown", undefined],
+])("the path %s names %s", (path, address) => {
+  expect(addressOf(path)).toBe(address);
+});
+
+test("a link leaves out absent parameters and escapes the others", () => {
+  expect(linkTo("/student", { id: "a&b", tab: undefined })).toBe("/student?id=a%26b");
+  expect(linkTo("/students", { id: undefined })).toBe("/students");
+});

@@ -1,0 +1,1 @@
+import "@/shell/look/style.css";

@@ -1,0 +1,14 @@
+import { fileURLToPath } from "node:url";
+import tailwindcss from "@tailwindcss/vite";
+import react from "@vitejs/plugin-react";
+import { defineConfig } from "vite";
+import { devServerApi } from "./scripts/vite-dev-api.ts";
+import { pageDocuments } from "./scripts/vite-pages.ts";
+
+export default defineConfig({
+  plugins: [react(), tailwindcss(), pageDocuments(), devServerApi()],
+  envPrefix: "NEXT_PUBLIC_",
+  resolve: { alias: { "@": fileURLToPath(new URL("./src", import.meta.url)) } },
+  build: { outDir: "dist/web", emptyOutDir: true, target: "es2022", assetsInlineLimit: 0 },
+  server: { port: 5173 },
+});

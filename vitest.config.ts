@@ -1,0 +1,39 @@
+import { playwright } from "@vitest/browser-playwright";
+import { mergeConfig } from "vite";
+import { defineConfig } from "vitest/config";
+import { findChromium } from "./scripts/chromium.mjs";
+import base from "./vite.config.ts";
+
+/** Whatever touches the database or the page runs in a real browser; the server and the scripts run in Node. */
+export default mergeConfig(
+  base,
+  defineConfig({
+    test: {
+      projects: [
+        {
+          extends: true,
+          test: {
+            name: "browser",
+            include: ["src/**/*.test.{ts,tsx}"],
+            setupFiles: ["./src/testing/setup.ts"],
+            browser: {
+              enabled: true,
+              headless: true,
+              screenshotFailures: false,
+              viewport: { width: 390, height: 844 },
+              provider: playwright({
+                launchOptions: { executablePath: findChromium() },
+                contextOptions: { timezoneId: "Asia/Tehran", locale: "fa-IR" },
+              }),
+              instances: [{ browser: "chromium" }],
+            },
+          },
+        },
+        {
+          extends: true,
+          test: { name: "node", environment: "node", include: ["{server,scripts}/**/*.test.ts"] },
+        },
+      ],
+    },
+  }),
+);
