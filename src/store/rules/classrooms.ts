@@ -1,0 +1,49 @@
+import type { Branch, Classroom } from "@/store/core/records";
+import { gradeHasBranches, isSecondaryBranch } from "./grades";
+
+type Missing = null | undefined;
+
+const byName = new Intl.Collator("fa");
+
+export function archivedAtOf(classroom: Pick<Classroom, "archivedAt"> | Missing): string | undefined {
+  return classroom?.archivedAt;
+}
+
+/** A branch left over from an earlier grade counts for nothing. */
+export function branchOf(classroom: { grade: number; branch?: string | null } | Missing): Branch | undefined {
+  if (!gradeHasBranches(classroom?.grade)) return undefined;
+  return isSecondaryBranch(classroom?.branch) ? classroom.branch : undefined;
+}
+
+/** No list means that the teacher teaches every subject of the grade. */
+export function mySubjectIdsOf(classroom: Pick<Classroom, "mySubjectIds"> | Missing): string[] | undefined {
+  return classroom?.mySubjectIds?.length ? classroom.mySubjectIds : undefined;
+}
+
+export function withArchivedAt<T extends Classroom>(classroom: T, archivedAt: string): T {
+  return { ...classroom, archivedAt };
+}
+
+/** Deletes the key: one that is present without a value would still mark the classroom as archived. */
+export function withoutArchivedAt<T extends Classroom>(classroom: T): T {
+  const copy = { ...classroom };
+  delete copy.archivedAt;
+  return copy;
+}
+
+/** Neither deleted nor archived, in the order in which every screen lists them. */
+export function currentClassroomsOf<T extends Classroom>(classrooms: readonly T[]): T[] {
+  return classrooms
+    .filter((classroom) => !classroom.deletedAt && archivedAtOf(classroom) === undefined)
+    .sort(
+      (a, b) =>
+        compareText(a.createdAt, b.createdAt) ||
+        a.grade - b.grade ||
+        byName.compare(a.name, b.name) ||
+        compareText(a.id, b.id),
+    );
+}
+
+function compareText(a: string, b: string): number {
+  return a < b ? -1 : a > b ? 1 : 0;
+}
