@@ -155,7 +155,8 @@ function isKnownYear(year: number): boolean {
   return year >= 1000 && year <= 3000;
 }
 
-function readMoment(text: string | null | undefined): Date | undefined {
+/** The moment that a date text (its local midnight) or a timestamp text names. */
+export function readMoment(text: string | null | undefined): Date | undefined {
   if (!text) return undefined;
   if (/^\d{4}-\d\d-\d\d$/.test(text)) {
     const date = parseDateLocal(text);
