@@ -1,0 +1,116 @@
+import type Dexie from "dexie";
+import type { Transaction } from "dexie";
+import { applySyncIdPlans } from "./id-plans.ts";
+import { SYNC_TABLES } from "./ids.ts";
+
+export const CONTENT_SEED_VERSION = 4;
+export const TEACHER_ORDER_MIGRATION_FLAG = "teacherPlanOrderMigratedAt";
+export const PLAN_ORDER_SCALE_MIGRATION_FLAG = "planOrderScaleMigratedAt";
+export const SYNC_ID_LOG_PREFIX = "[dorvik:sync-ids-v23]";
+
+/** A fresh database has nothing to migrate: its settings row carries both marks from the start. */
+export function freshInstallMigrationFlags(time: string) {
+  return { [TEACHER_ORDER_MIGRATION_FLAG]: time, [PLAN_ORDER_SCALE_MIGRATION_FLAG]: time };
+}
+
+type Layout = Record<string, string>;
+type StoredRow = Record<string, unknown>;
+
+interface SchemaVersion {
+  version: number;
+  /** Tables that are new or have other indexes than before. */
+  tables?: Layout;
+  upgrade?: (transaction: Transaction) => PromiseLike<unknown>;
+}
+
+/** Each version is what some device may still hold: they are only ever added to. */
+const VERSIONS: readonly SchemaVersion[] = [
+  {
+    version: 1,
+    tables: {
+      teachers: "id",
+      classrooms: "id, isActive, grade",
+      students: "id, classroomId, lastName, isActive",
+      subjects: "id, grade, sortOrder",
+      weeklySchedules: "id, classroomId, dayOfWeek, lessonOrder",
+      attendance: "id, classroomId, studentId, date, status, [classroomId+date]",
+      teachingProgress: "id, classroomId, subjectId, curriculumId",
+      lessonRecords: "id, classroomId, subjectId, date, [classroomId+date]",
+      homework: "id, classroomId, subjectId, dueDate, dateAssigned",
+      studentNotes: "id, studentId",
+      officialCurriculum: "id, grade, subjectId",
+      appSettings: "id",
+    },
+  },
+  { version: 2, tables: { dailyNotes: "id, classroomId, date, [classroomId+date]" } },
+  { version: 3, tables: { lessonContent: "id, grade, subjectId, [grade+subjectId]" } },
+  { version: 5, tables: { worksheets: "id, lessonContentId, [grade+subjectId+chapterNumber]" } },
+  {
+    version: 10,
+    tables: {
+      classroomQuestions: "id, studentId, [classroomId+subjectId+date]",
+      exams: "id, classroomId",
+      examResults: "id, examId, studentId",
+    },
+  },
+  { version: 11, tables: { parentMessages: "id, studentId, classroomId" } },
+  {
+    version: 12,
+    tables: {
+      lessonRecords: "id, classroomId, subjectId, date, [classroomId+date], *lessonContentIds",
+      skippedTopics: "id, lessonContentId, [classroomId+subjectId]",
+    },
+  },
+  {
+    version: 13,
+    tables: { aiResults: "id, classroomId, studentId, type, monthKey, [studentId+type]" },
+  },
+  { version: 14, tables: { mergedSessions: "id, classroomId" } },
+  { version: 15, tables: { assetCacheEntries: "id, &hash, status, type" } },
+  { version: 16, upgrade: (tx) => fillUnset(tx, "appSettings", () => ({ progressAlertsEnabled: false })) },
+  { version: 17, upgrade: (tx) => fillUnset(tx, "appSettings", () => ({ contentSeedVersion: 0 })) },
+  {
+    version: 18,
+    tables: { contentPackages: "id, grade" },
+    upgrade: (tx) =>
+      fillUnset(tx, "lessonContent", () => ({ source: "bundled", isPlanAvailable: true, section: 1 })),
+  },
+  {
+    version: 19,
+    upgrade: (tx) =>
+      fillUnset(tx, "skippedTopics", (row) => ({
+        kind: String(row.reason ?? "").includes("قبلاً") ? "taught_already" : "deferred",
+      })),
+  },
+  { version: 20, tables: { parentMeetings: "id, classroomId, *studentIds" } },
+  { version: 21, upgrade: (tx) => fillUnset(tx, "appSettings", () => ({ examAlertsEnabled: true })) },
+  { version: 22, upgrade: (tx) => fillUnset(tx, "appSettings", () => ({ fontScale: 1 })) },
+  { version: 23, upgrade: rekeySyncedRows },
+];
+
+export function defineSchema(db: Dexie): void {
+  const layout: Layout = {};
+  for (const { version, tables, upgrade } of VERSIONS) {
+    Object.assign(layout, tables);
+    if (version === 23) for (const name of SYNC_TABLES) layout[name] += ", _dirty";
+    const declared = db.version(version).stores(version === 23 ? layout : (tables ?? {}));
+    if (upgrade) declared.upgrade(upgrade);
+  }
+}
+
+/** Sets only what is absent: null, 0 and an empty text are values. */
+function fillUnset(transaction: Transaction, table: string, defaults: (row: StoredRow) => StoredRow) {
+  return transaction
+    .table<StoredRow>(table)
+    .toCollection()
+    .modify((row) => {
+      for (const [field, value] of Object.entries(defaults(row))) {
+        if (row[field] === undefined) row[field] = value;
+      }
+    });
+}
+
+async function rekeySyncedRows(transaction: Transaction): Promise<void> {
+  const statistics = await applySyncIdPlans((name) => transaction.table(name));
+  console.info(SYNC_ID_LOG_PREFIX, JSON.stringify(statistics));
+}

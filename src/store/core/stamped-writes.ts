@@ -1,0 +1,176 @@
+import type { Table } from "dexie";
+import { createBaseEntity, NATURAL_KEY_FIELDS } from "./ids.ts";
+import type { BaseEntity, SyncedEntity, SyncFields } from "./records.ts";
+import { assertArchiveWritable, assertTeacherWriteAllowed, isSyncTable } from "./write-guards.ts";
+
+export const SYNC_STATE_FIELDS = ["_dirty", "_seq", "_syncErr"] as const;
+
+/** Fields of synchronised rows that belong to this device and never travel. */
+export const LOCAL_ONLY_FIELDS: Readonly<Record<string, readonly string[]>> = { classrooms: ["isActive"] };
+
+/** What the writer of a record gives; the other fields are made here. */
+export type RecordFields<T extends BaseEntity> = Omit<T, keyof SyncedEntity>;
+
+export function stripSyncState<T extends object>(row: T): Omit<T, keyof SyncFields> {
+  const copy: T & SyncFields = { ...row };
+  for (const field of SYNC_STATE_FIELDS) delete copy[field];
+  return copy;
+}
+
+/** The row as a change that waits to be sent. A field without a value loses its key, for absence itself has a meaning. */
+export function stamp<T extends SyncedEntity>(row: T, previous: SyncedEntity | null): T {
+  const next: T = { ...row, version: nextVersion(previous), _dirty: 1 };
+  delete next._seq;
+  delete next._syncErr;
+  if (previous?._seq !== undefined) next._seq = previous._seq;
+  return withoutUnsetFields(next);
+}
+
+function nextVersion(previous: BaseEntity | null): number {
+  return typeof previous?.version === "number" ? previous.version + 1 : 1;
+}
+
+function withoutUnsetFields<T extends object>(row: T): T {
+  for (const field of Object.keys(row)) {
+    if (Reflect.get(row, field) === undefined) Reflect.deleteProperty(row, field);
+  }
+  return row;
+}
+
+function assertStampable(writer: string, table: Pick<Table, "name" | "db">): void {
+  if (!isSyncTable(table.name)) {
+    throw new Error(`${writer}: جدول «${table.name}» همگام نیست و هرگز _dirty نمی‌گیرد`);
+  }
+  assertTeacherWriteAllowed(table);
+}
+
+export async function addStamped<T extends SyncedEntity>(table: Table<T, string>, row: T): Promise<T> {
+  assertStampable("addStamped", table);
+  assertArchiveWritable(table, [row]);
+  const stored = stamp(row, null);
+  await table.add(stored);
+  return stored;
+}
+
+export async function bulkAddStamped<T extends SyncedEntity>(
+  table: Table<T, string>,
+  rows: readonly T[],
+): Promise<T[]> {
+  assertStampable("bulkAddStamped", table);
+  assertArchiveWritable(table, rows);
+  const stored = rows.map((row) => stamp(row, null));
+  // Without a transaction around it, a bulk write keeps the rows that went in before one failed.
+  await table.db.transaction("rw", table, () => table.bulkAdd(stored));
+  return stored;
+}
+
+export async function putStamped<T extends SyncedEntity>(
+  table: Table<T, string>,
+  row: T,
+  previous: T,
+): Promise<T> {
+  assertStampable("putStamped", table);
+  assertArchiveWritable(table, [row], [previous]);
+  const stored = stamp(row, previous);
+  await table.put(stored);
+  return stored;
+}
+
+export async function bulkPutStamped<T extends SyncedEntity>(
+  table: Table<T, string>,
+  previousRows: readonly T[],
+  change: (previous: T) => T,
+): Promise<T[]> {
+  assertStampable("bulkPutStamped", table);
+  const versions = previousRows.map((previous) => ({ previous, row: change(previous) }));
+  assertArchiveWritable(
+    table,
+    versions.map(({ row }) => row),
+    previousRows,
+  );
+  const stored = versions.map(({ row, previous }) => stamp(row, previous));
+  await table.db.transaction("rw", table, () => table.bulkPut(stored));
+  return stored;
+}
+
+/** Replaces whatever stands under the id, deleted or not: fields that are not given are gone, `createdAt` stays. */
+export async function putDeterministic<T extends SyncedEntity>(
+  table: Table<T, string>,
+  id: string,
+  fields: RecordFields<T>,
+): Promise<T>;
+export async function putDeterministic(
+  table: Table<SyncedEntity, string>,
+  id: string,
+  fields: object,
+): Promise<SyncedEntity> {
+  assertTeacherWriteAllowed(table);
+  assertArchiveWritable(table, [fields]);
+  return table.db.transaction("rw", table, async () => {
+    const previous = (await table.get(id)) ?? null;
+    const base = createBaseEntity();
+    const row = { ...base, ...fields, id, createdAt: previous?.createdAt ?? base.createdAt };
+    const stored = stamp(row, previous);
+    await table.put(stored);
+    return stored;
+  });
+}
+
+/** For the tables that never leave the device: no guards, no sync fields. */
+export async function putUntracked<T extends BaseEntity>(
+  table: Table<T, string>,
+  row: T,
+  previous: T,
+): Promise<T> {
+  if (isSyncTable(table.name)) {
+    throw new Error(`putUntracked: «${table.name}» همگام است؛ تغییر معلم باید stamp شود`);
+  }
+  const stored = withoutUnsetFields({ ...row, version: nextVersion(previous) });
+  await table.put(stored);
+  return stored;
+}
+
+export async function writeLocalFields<T extends SyncedEntity>(
+  table: Table<T, string>,
+  tableName: string,
+  id: string,
+  changes: Partial<T>,
+): Promise<void> {
+  const allowed = LOCAL_ONLY_FIELDS[tableName] ?? [];
+  const others = Object.keys(changes).filter((field) => !allowed.includes(field));
+  if (others.length) {
+    throw new Error(`setLocalFields(${tableName}): «${others.join("، ")}» محلی نیست؛ از update بگذر`);
+  }
+  await table
+    .where("id")
+    .equals(id)
+    .modify((row) => {
+      Object.assign(row, changes);
+    });
+}
+
+export function assertNaturalKeyUnchanged(tableName: string, current: object, changes: object): void {
+  const keyFields: readonly string[] = Reflect.get(NATURAL_KEY_FIELDS, tableName) ?? [];
+  const changed = keyFields.filter(
+    (field) => field in changes && Reflect.get(changes, field) !== Reflect.get(current, field),
+  );
+  if (changed.length) {
+    throw new Error(
+      `update(${tableName}): کلید طبیعی «${changed.join("، ")}» تغییرناپذیر است؛ حذف نرم + ساختن جایگاه تازه`,
+    );
+  }
+}
+
+export function assertNoLocalOnlyFields(tableName: string, changes: object): void {
+  const local = (LOCAL_ONLY_FIELDS[tableName] ?? []).filter(
+    (field) => Reflect.get(changes, field) !== undefined,
+  );
+  if (local.length) {
+    throw new Error(`update(${tableName}): «${local.join("، ")}» محلی دستگاه است؛ از setLocalFields بگذر`);
+  }
+}
+
+/** Whether the row was written by the teacher, here or on another device, and not by a repair of old data. */
+export function isTeacherTombstone(row: SyncFields): boolean {
+  return row._dirty === 1 || typeof row._seq === "number";
+}
