@@ -1,0 +1,64 @@
+import type { WeekParity } from "@/store/core/records";
+import { WEEK_LABEL } from "./weekly-hours";
+
+export interface EditorCell {
+  /** 1 = Saturday to 5 = Wednesday. */
+  dayOfWeek: number;
+  /** From 1. */
+  lessonOrder: number;
+  /** Empty for a free lesson. */
+  subjectId: string;
+}
+
+/** Five days of five lessons for each week. Without alternating weeks only `odd` counts and holds every week. */
+export interface ScheduleGrids {
+  odd: EditorCell[];
+  even: EditorCell[];
+}
+
+const SCHOOL_DAYS = 5;
+export const TOTAL_LESSONS = 5;
+
+export function createEmptyGrid(): EditorCell[] {
+  return Array.from({ length: SCHOOL_DAYS * TOTAL_LESSONS }, (_, index) => ({
+    dayOfWeek: Math.floor(index / TOTAL_LESSONS) + 1,
+    lessonOrder: (index % TOTAL_LESSONS) + 1,
+    subjectId: "",
+  }));
+}
+
+/** Alternation switched on: a week without lessons begins as a copy of the other. */
+export function expandRotatingGrids(grids: ScheduleGrids): ScheduleGrids {
+  return isFilled(grids.even) ? grids : { odd: grids.odd, even: copyGrid(grids.odd) };
+}
+
+/** Alternation switched off: the kept week stays, unless only the other one holds lessons. */
+export function collapseRotatingGrids(grids: ScheduleGrids, keep: WeekParity): ScheduleGrids {
+  const survivor = !isFilled(grids[keep]) && isFilled(grids[otherWeek(keep)]) ? otherWeek(keep) : keep;
+  return { odd: copyGrid(grids[survivor]), even: createEmptyGrid() };
+}
+
+/** True when switching off would drop a week that holds lessons. */
+export function shouldConfirmRotatingOff(grids: ScheduleGrids, keep: WeekParity): boolean {
+  return isFilled(grids[otherWeek(keep)]);
+}
+
+export function rotatedOffDialogText(_grids: ScheduleGrids, keep: WeekParity): string {
+  return `با خاموش‌کردن چرخش، برنامه‌ی ${WEEK_LABEL[otherWeek(keep)]} حذف می‌شود و فقط برنامه‌ی ${WEEK_LABEL[keep]} برای همه‌ی هفته‌ها می‌ماند`;
+}
+
+export function editorDisplayParity(isRotating: boolean, viewed: WeekParity): WeekParity {
+  return isRotating ? viewed : "odd";
+}
+
+function otherWeek(week: WeekParity): WeekParity {
+  return week === "odd" ? "even" : "odd";
+}
+
+function isFilled(grid: readonly EditorCell[]): boolean {
+  return grid.some((cell) => cell.subjectId !== "");
+}
+
+function copyGrid(grid: readonly EditorCell[]): EditorCell[] {
+  return grid.map((cell) => ({ ...cell }));
+}
