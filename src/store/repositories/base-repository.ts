@@ -1,4 +1,4 @@
-import type { Table } from "dexie";
+import type { Collection, Table } from "dexie";
 import { isLive, now } from "@/store/core/ids.ts";
 import type { BaseEntity } from "@/store/core/records.ts";
 import { bulkPutStamped, putStamped, putUntracked } from "@/store/core/stamped-writes.ts";
@@ -6,7 +6,7 @@ import { isSyncTable } from "@/store/core/write-guards.ts";
 
 /** Runs a query and keeps what passes the filter, in the order read. */
 export async function liveRows<T extends BaseEntity>(
-  query: { toArray(): PromiseLike<T[]> },
+  query: Collection<T, string> | Table<T, string>,
   filter: (row: T) => boolean = isLive,
 ): Promise<T[]> {
   return (await query.toArray()).filter(filter);
