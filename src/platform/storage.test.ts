@@ -1,7 +1,8 @@
-import { afterEach, expect, test } from "vitest";
-import { browserStorage, KeyedStorage, onBrowserStorageChange } from "./storage";
+import { beforeEach, expect, test } from "vitest";
+import { breakBrowserStorage } from "@/testing/fake-browser";
+import { browserStorage, onBrowserStorageChange } from "./storage";
 
-afterEach(() => localStorage.clear());
+beforeEach(() => localStorage.clear());
 
 test("keeps texts and values and lists their keys", () => {
   browserStorage.write("theme", "dark");
@@ -20,18 +21,17 @@ test("damaged JSON counts as no value", () => {
 });
 
 test("blocked storage reads as empty, refuses writes, and says so to those who ask", () => {
-  const blocked = new KeyedStorage(() => {
-    throw new DOMException("denied", "SecurityError");
-  });
-  expect(blocked.read("theme")).toBeNull();
-  expect(blocked.readJson("theme")).toBeUndefined();
-  expect(blocked.keys()).toEqual([]);
-  expect([blocked.write("theme", "dark"), blocked.remove("theme"), blocked.clear()]).toEqual([
-    false,
-    false,
-    false,
-  ]);
-  expect(() => blocked.readOrThrow("theme")).toThrow("denied");
+  browserStorage.write("theme", "dark");
+  breakBrowserStorage("blocked");
+  expect(browserStorage.read("theme")).toBeNull();
+  expect(browserStorage.readJson("theme")).toBeUndefined();
+  expect(browserStorage.keys()).toEqual([]);
+  expect([
+    browserStorage.write("theme", "dark"),
+    browserStorage.remove("theme"),
+    browserStorage.clear(),
+  ]).toEqual([false, false, false]);
+  expect(() => browserStorage.readOrThrow("theme")).toThrow();
 });
 
 test("full storage refuses the write and keeps what was there", () => {

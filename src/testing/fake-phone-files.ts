@@ -1,0 +1,51 @@
+import type { FilesystemPlugin } from "@capacitor/filesystem";
+
+type Used = "writeFile" | "appendFile" | "copy" | "deleteFile" | "rmdir" | "getUri";
+
+/** The phone's file store in memory. `files` holds the bytes under names such as "documents/Dorvik/list.csv". */
+export function createFileStore(files: Map<string, Uint8Array<ArrayBuffer>>): Pick<FilesystemPlugin, Used> {
+  const nameOf = (path: string, directory = "data") => `${directory.toLowerCase()}/${path}`;
+  const addressOf = (name: string) => `file:///phone/${name}`;
+  const read = (name: string) => {
+    const bytes = files.get(name);
+    if (!bytes) throw new Error(`There is no file ${name}.`);
+    return bytes;
+  };
+
+  return {
+    async writeFile({ path, directory, data, encoding }) {
+      const name = nameOf(path, directory);
+      files.set(name, toBytes(data, encoding));
+      return { uri: addressOf(name) };
+    },
+    async appendFile({ path, directory, data, encoding }) {
+      const name = nameOf(path, directory);
+      files.set(name, new Uint8Array([...read(name), ...toBytes(data, encoding)]));
+    },
+    async copy({ from, to, directory, toDirectory = directory }) {
+      const target = nameOf(to, toDirectory);
+      files.set(target, read(nameOf(from, directory)));
+      return { uri: addressOf(target) };
+    },
+    async deleteFile({ path, directory }) {
+      read(nameOf(path, directory));
+      files.delete(nameOf(path, directory));
+    },
+    async rmdir({ path, directory }) {
+      const inside = [...files.keys()].filter((name) => name.startsWith(`${nameOf(path, directory)}/`));
+      if (inside.length === 0) throw new Error(`There is no folder ${path}.`);
+      for (const name of inside) files.delete(name);
+    },
+    async getUri({ path, directory }) {
+      return { uri: addressOf(nameOf(path, directory)) };
+    },
+  };
+}
+
+/** With an encoding the data is text, without one it is base64: as on a phone, wrong base64 fails. */
+function toBytes(data: string | Blob, encoding?: string): Uint8Array<ArrayBuffer> {
+  if (typeof data !== "string") throw new Error("Only texts cross the bridge to the phone.");
+  return encoding
+    ? new TextEncoder().encode(data)
+    : Uint8Array.from(atob(data), (character) => character.charCodeAt(0));
+}
