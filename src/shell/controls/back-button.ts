@@ -1,0 +1,39 @@
+import { useEffect } from "react";
+import { leaveApp, onBackButton } from "@/platform/native";
+
+const closeActions: (() => void)[] = [];
+
+/** Lets the phone's back button close what is open now. Call the returned function when it closes, whichever way. */
+export function registerSheetClose(close: () => void): () => void {
+  const action = () => close();
+  closeActions.push(action);
+  return () => {
+    const index = closeActions.indexOf(action);
+    if (index >= 0) closeActions.splice(index, 1);
+  };
+}
+
+/** One press does one thing: close the latest overlay, else go back a page, else leave the application. */
+export function pressBack(): void {
+  const close = closeActions.at(-1);
+  if (close) close();
+  else if (hasPageBehind()) history.back();
+  else void leaveApp();
+}
+
+/** Mounted once, by the start-up gate. */
+export function useAndroidBack(): void {
+  useEffect(() => onBackButton(pressBack), []);
+}
+
+type Navigate = (to: string, options?: { replace?: boolean }) => void;
+
+/** For leaving a page after a save: back to where the teacher came from, or to the fallback after a deep link. */
+export function backOrReplace(navigate: Navigate, fallback: string): void {
+  if (hasPageBehind()) history.back();
+  else navigate(fallback, { replace: true });
+}
+
+function hasPageBehind(): boolean {
+  return window.navigation?.canGoBack ?? history.length > 1;
+}

@@ -1,0 +1,204 @@
+import { isLeapJalaaliYear } from "jalaali-js";
+import { ChevronDown, ChevronLeft, ChevronRight, X } from "lucide-react";
+import { type KeyboardEvent, useEffect, useRef } from "react";
+import {
+  addDays,
+  getDayOfWeek,
+  getTodayString,
+  JALALI_MONTHS,
+  parseDateLocal,
+  shamsiToGregorian,
+  toDateString,
+  toJalali,
+} from "@/store/rules/dates";
+import { toPersianDigits } from "@/store/rules/digits";
+import { BottomSheetSelect } from "./bottom-sheet-select";
+import { Button } from "./button";
+import { cn } from "./cn";
+
+const WEEKDAY_HEADS = ["ش", "ی", "د", "س", "چ", "پ", "ج"];
+const FIRST_YEAR = 1380;
+
+export interface JalaliMonth {
+  year: number;
+  month: number;
+}
+
+interface MonthCalendarProps {
+  shown: JalaliMonth;
+  onTurn: (month: JalaliMonth) => void;
+  value: string;
+  min?: string;
+  max?: string;
+  yearSelect: boolean;
+  onChoose: (date: string) => void;
+  onClose: () => void;
+}
+
+export function MonthCalendar({ shown, onTurn, yearSelect, onClose, ...days }: MonthCalendarProps) {
+  return (
+    <div className="px-4 pt-3 pb-[max(1rem,env(safe-area-inset-bottom))]">
+      <div className="flex items-center gap-1">
+        <Button variant="ghost" size="icon" aria-label="ماه قبل" onClick={() => onTurn(turn(shown, -1))}>
+          <ChevronRight />
+        </Button>
+        {yearSelect ? (
+          <MonthAndYear shown={shown} onTurn={onTurn} />
+        ) : (
+          <b aria-live="polite" className="flex-1 text-center font-bold text-lg">
+            {titleOf(shown)}
+          </b>
+        )}
+        <Button variant="ghost" size="icon" aria-label="ماه بعد" onClick={() => onTurn(turn(shown, 1))}>
+          <ChevronLeft />
+        </Button>
+        <Button variant="secondary" size="icon" aria-label="بستن" onClick={onClose}>
+          <X />
+        </Button>
+      </div>
+      <div aria-hidden className="mt-2 grid grid-cols-7 gap-0.5 text-center text-muted-foreground text-xs">
+        {WEEKDAY_HEADS.map((head) => (
+          <span key={head} className="py-1">
+            {head}
+          </span>
+        ))}
+      </div>
+      <DayGrid shown={shown} onTurn={onTurn} {...days} />
+    </div>
+  );
+}
+
+function MonthAndYear({ shown, onTurn }: Pick<MonthCalendarProps, "shown" | "onTurn">) {
+  const thisYear = toJalali(getTodayString()).jy;
+  const years = Array.from({ length: thisYear - FIRST_YEAR + 1 }, (_, back) => thisYear - back);
+  return (
+    <div className="flex flex-1 justify-center gap-1.5">
+      <BottomSheetSelect
+        title="ماه"
+        options={JALALI_MONTHS.map((label, index) => ({ label, value: index + 1 }))}
+        value={shown.month}
+        onChange={(month) => onTurn({ ...shown, month })}
+        renderTrigger={(open) => (
+          <PickButton name="ماه" text={JALALI_MONTHS[shown.month - 1] ?? ""} onClick={open} />
+        )}
+      />
+      <BottomSheetSelect
+        title="سال"
+        options={years.map((year) => ({ label: toPersianDigits(year), value: year }))}
+        value={shown.year}
+        onChange={(year) => onTurn({ ...shown, year })}
+        renderTrigger={(open) => <PickButton name="سال" text={toPersianDigits(shown.year)} onClick={open} />}
+      />
+    </div>
+  );
+}
+
+function PickButton({ name, text, onClick }: { name: string; text: string; onClick: () => void }) {
+  return (
+    <Button
+      variant="quiet"
+      size="sm"
+      aria-haspopup="dialog"
+      aria-label={`${name}: ${text}`}
+      onClick={onClick}
+      className="gap-1 px-2.5"
+    >
+      {text}
+      <ChevronDown size={14} />
+    </Button>
+  );
+}
+
+type DayGridProps = Pick<MonthCalendarProps, "shown" | "onTurn" | "value" | "min" | "max" | "onChoose">;
+
+function DayGrid({ shown, onTurn, value, min, max, onChoose }: DayGridProps) {
+  const grid = useRef<HTMLDivElement>(null);
+  const goal = useRef<string>(undefined);
+  const dates = datesOf(shown);
+  const today = getTodayString();
+  const start = [value, today].find((date) => dates.includes(date)) ?? dates[0];
+
+  // An arrow key can lead into another month: its day takes the focus once it is drawn.
+  useEffect(() => {
+    if (!goal.current) return;
+    grid.current?.querySelector<HTMLElement>(`[data-date="${goal.current}"]`)?.focus();
+    goal.current = undefined;
+  });
+
+  function moveByArrows(event: KeyboardEvent<HTMLElement>) {
+    const from = (event.target as HTMLElement).dataset.date;
+    const date = from && dateByKey(from, event.key);
+    if (!date) return;
+    event.preventDefault();
+    goal.current = date;
+    const { jy, jm } = toJalali(date);
+    onTurn({ year: jy, month: jm });
+  }
+
+  const blanks = getDayOfWeek(parseDateLocal(dates[0] ?? today));
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be a grid in older browsers.
+    <div
+      ref={grid}
+      role="group"
+      aria-label={titleOf(shown)}
+      onKeyDown={moveByArrows}
+      className="grid aspect-7/6 grid-cols-7 content-start gap-0.5"
+    >
+      {dates.map((date, index) => {
+        const isSelected = date === value;
+        const isToday = date === today;
+        const isDisabled = (min !== undefined && date < min) || (max !== undefined && date > max);
+        return (
+          <button
+            key={date}
+            type="button"
+            data-date={date}
+            data-first-focus={date === start || undefined}
+            tabIndex={date === start ? 0 : -1}
+            aria-disabled={isDisabled || undefined}
+            aria-pressed={isSelected}
+            aria-current={isToday ? "date" : undefined}
+            onClick={isDisabled ? undefined : () => onChoose(date)}
+            style={index === 0 ? { gridColumnStart: blanks + 1 } : undefined}
+            className={cn(
+              "press grid aspect-square min-h-10 place-items-center rounded-[12px] border border-transparent font-medium text-base leading-none",
+              isSelected
+                ? "bg-primary font-bold text-primary-foreground"
+                : isToday
+                  ? "border-primary-ink bg-accent font-bold text-primary-ink"
+                  : isDisabled
+                    ? "text-faint-foreground opacity-50"
+                    : "active:bg-muted",
+              isDisabled && "cursor-not-allowed",
+            )}
+          >
+            {toPersianDigits(index + 1)}
+          </button>
+        );
+      })}
+    </div>
+  );
+}
+
+function titleOf({ year, month }: JalaliMonth): string {
+  return `${JALALI_MONTHS[month - 1]} ${toPersianDigits(year)}`;
+}
+
+function turn({ year, month }: JalaliMonth, by: 1 | -1): JalaliMonth {
+  const next = month + by;
+  if (next < 1) return { year: year - 1, month: 12 };
+  return next > 12 ? { year: year + 1, month: 1 } : { year, month: next };
+}
+
+function datesOf({ year, month }: JalaliMonth): string[] {
+  const days = month <= 6 ? 31 : month <= 11 || isLeapJalaaliYear(year) ? 30 : 29;
+  return Array.from({ length: days }, (_, index) => shamsiToGregorian(year, month, index + 1));
+}
+
+/** Right to left, so the left arrow leads to the next day. */
+function dateByKey(from: string, key: string): string | undefined {
+  const steps: Record<string, number> = { ArrowLeft: 1, ArrowRight: -1, ArrowDown: 7, ArrowUp: -7 };
+  const step = steps[key];
+  return step === undefined ? undefined : toDateString(addDays(parseDateLocal(from), step));
+}

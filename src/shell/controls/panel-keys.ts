@@ -1,0 +1,52 @@
+import { useEffect } from "react";
+
+const STOPS =
+  'a[href], button:not(:disabled), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), [tabindex="0"]';
+
+/** Open panels stand in the page in the order in which they opened: the last one lies on top. */
+export function isTopPanel(panel: Element): boolean {
+  const open = document.querySelectorAll('[role="dialog"]:not([data-state="closed"])');
+  return open[open.length - 1] === panel;
+}
+
+/** The browser shows a focus ring to whoever works by keyboard or screen reader, not to a finger. */
+export function worksByKeys(): boolean {
+  return document.activeElement?.matches(":focus-visible") ?? false;
+}
+
+/** Where the keyboard starts in a panel that opens: the element marked for it, else the panel itself. */
+export function focusPanel(panel: HTMLElement): void {
+  const first = panel.querySelector<HTMLElement>("[data-first-focus]") ?? panel;
+  first.focus({ preventScroll: true });
+}
+
+/** Keeps the Tab key inside the top panel, also when a finger opened it and the focus is still on the page below. */
+export function usePanelKeys(panel: HTMLElement | null, onEscape?: () => void): void {
+  useEffect(() => {
+    if (!panel) return;
+    function hear(event: KeyboardEvent) {
+      if (!panel || event.isComposing || !isTopPanel(panel)) return;
+      if (event.key === "Escape" && onEscape) {
+        // Before the dialog primitive hears it, which would close the sheet beneath.
+        event.preventDefault();
+        event.stopPropagation();
+        onEscape();
+      }
+      if (event.key === "Tab") turnTab(event, panel);
+    }
+    window.addEventListener("keydown", hear, { capture: true });
+    return () => window.removeEventListener("keydown", hear, { capture: true });
+  }, [panel, onEscape]);
+}
+
+function turnTab(event: KeyboardEvent, panel: HTMLElement) {
+  const stops = [...panel.querySelectorAll<HTMLElement>(STOPS)].filter(
+    (element) => element.tabIndex >= 0 && element.checkVisibility(),
+  );
+  const [first, last] = event.shiftKey ? [stops.at(-1), stops[0]] : [stops[0], stops.at(-1)];
+  const current = document.activeElement;
+  const isInside = panel.contains(current) && !(event.shiftKey && current === panel);
+  if (isInside && current !== last) return;
+  event.preventDefault();
+  (first ?? panel).focus();
+}

@@ -1,0 +1,51 @@
+import { useId } from "react";
+import { cn } from "./cn";
+import { FieldError, labelClass } from "./field";
+
+interface RadioChipGroupProps<Value extends string | number> {
+  label?: string;
+  value: string | number | null | undefined;
+  onChange: (value: Value) => void;
+  options: readonly { value: Value; label: string }[];
+  error?: string;
+  className?: string;
+}
+
+/** Values are compared as texts, since a form may hold "7" where the option says 7. */
+export function RadioChipGroup<Value extends string | number>({
+  label,
+  value,
+  onChange,
+  options,
+  error,
+  className,
+}: RadioChipGroupProps<Value>) {
+  const id = useId();
+  return (
+    <fieldset
+      aria-labelledby={label ? `${id}-label` : undefined}
+      aria-describedby={error ? `${id}-error` : undefined}
+      className={cn("grid min-w-0 gap-1.5", className)}
+    >
+      {label && (
+        <span id={`${id}-label`} className={labelClass}>
+          {label}
+        </span>
+      )}
+      <div className="flex flex-wrap gap-2">
+        {options.map((option) => (
+          <button
+            key={option.value}
+            type="button"
+            aria-pressed={String(option.value) === String(value)}
+            onClick={() => onChange(option.value)}
+            className="chip press touch-area"
+          >
+            {option.label}
+          </button>
+        ))}
+      </div>
+      {error && <FieldError id={`${id}-error`}>{error}</FieldError>}
+    </fieldset>
+  );
+}

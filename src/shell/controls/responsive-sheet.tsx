@@ -1,0 +1,186 @@
+import { X } from "lucide-react";
+import { type ReactNode, type SyntheticEvent, useEffect, useEffectEvent, useState } from "react";
+import { createPortal } from "react-dom";
+import { registerSheetClose } from "./back-button";
+import { Button } from "./button";
+import { cn } from "./cn";
+import { focusPanel, usePanelKeys, worksByKeys } from "./panel-keys";
+import { lockPageScroll } from "./scroll-lock";
+import { useKeyboardRoom } from "./use-keyboard-room";
+import { useLastOpen } from "./use-last-open";
+
+const CLOSING_MS = 260;
+
+interface ResponsiveSheetProps {
+  open: boolean;
+  onClose: () => void;
+  children: ReactNode;
+  /** Draws a title bar with a close button, also when it is "". */
+  title?: string;
+  /** The accessible name of a sheet without a title. */
+  label?: string;
+  variant?: "sheet" | "fullscreen";
+  /** The width limit of the centred panel: "max-w-sm", "max-w-md", "max-w-3xl". */
+  maxWidthClass?: string;
+  /** Also holds for the Escape key. */
+  closeOnAndroidBack?: boolean;
+  closeOnBackdropClick?: boolean;
+  bodyClassName?: string;
+  frameClassName?: string;
+}
+
+/** A sheet at the bottom of a phone and in the middle of a wide screen. It may stand over the sheets and dialogs of the primitive. */
+export function ResponsiveSheet(props: ResponsiveSheetProps) {
+  const { open } = props;
+  const [isPresent, setPresent] = useState(open);
+  if (open && !isPresent) setPresent(true);
+  useEffect(() => {
+    if (open || !isPresent) return;
+    const timer = setTimeout(() => setPresent(false), CLOSING_MS);
+    return () => clearTimeout(timer);
+  }, [open, isPresent]);
+  return isPresent && createPortal(<Layers {...props} />, document.body);
+}
+
+function Layers({
+  open,
+  onClose,
+  closeOnAndroidBack = true,
+  closeOnBackdropClick = true,
+  variant = "sheet",
+  maxWidthClass = "max-w-md",
+  frameClassName,
+  ...content
+}: ResponsiveSheetProps) {
+  const { title, label, children, bodyClassName } = useLastOpen(open, content);
+  const [panel, setPanel] = useState<HTMLElement | null>(null);
+  const isShown = useShownLook(open);
+  const close = useEffectEvent(onClose);
+
+  usePanelKeys(open ? panel : null, closeOnAndroidBack ? onClose : undefined);
+  useKeyboardRoom(open ? panel : null);
+  useFocusVisit(open ? panel : null);
+  useFreeHand(open ? panel : null);
+  useEffect(() => (open ? lockPageScroll() : undefined), [open]);
+  useEffect(
+    () => (open && closeOnAndroidBack ? registerSheetClose(() => close()) : undefined),
+    [open, closeOnAndroidBack],
+  );
+
+  return (
+    <>
+      <div
+        aria-hidden
+        className={cn(
+          "scrim pointer-events-auto transition-opacity duration-260 ease-out motion-reduce:transition-none",
+          !isShown && "opacity-0",
+        )}
+        onPointerDown={holdBack}
+        onMouseDown={holdBack}
+        onTouchStart={holdBack}
+        onClick={closeOnBackdropClick ? onClose : undefined}
+      />
+      <div
+        data-slot="responsive-sheet"
+        dir="rtl"
+        className={cn(
+          "pointer-events-none fixed inset-x-0 top-0 bottom-(--keyboard) z-80 flex items-end justify-center",
+          variant === "sheet" ? "sm:items-center sm:p-4" : "xl:items-center xl:p-4",
+        )}
+      >
+        {/* biome-ignore lint/a11y/useKeyWithClickEvents: the panel takes no click, it only keeps it to itself. */}
+        <div
+          ref={setPanel}
+          role="dialog"
+          aria-modal
+          aria-label={title || label}
+          data-portal-sheet-body="true"
+          data-state={open ? "open" : "closed"}
+          inert={!open}
+          tabIndex={-1}
+          className={cn(
+            "pointer-events-auto flex w-full flex-col overflow-hidden outline-none",
+            "transition-[opacity,translate,scale] duration-260 ease-panel motion-reduce:transition-none",
+            maxWidthClass,
+            variant === "sheet" &&
+              "max-h-(--panel-height) rounded-t-xl bg-sheet shadow-sheet max-sm:max-w-none! sm:rounded-xl",
+            variant === "fullscreen" &&
+              "h-full bg-background max-xl:max-w-none! xl:h-auto xl:max-h-(--panel-height) xl:rounded-xl xl:bg-sheet xl:shadow-sheet",
+            !isShown && "translate-y-3 opacity-0",
+            !isShown && (variant === "sheet" ? "sm:scale-95" : "xl:scale-95"),
+            frameClassName,
+          )}
+          onPointerDown={holdBack}
+          onMouseDown={holdBack}
+          onClick={holdBack}
+          onTouchStart={(event) => event.currentTarget.contains(event.target as Node) && holdBack(event)}
+        >
+          {title !== undefined && (
+            <header className="flex flex-none items-center gap-2.5 ps-3 pe-4 pt-3 pb-2">
+              <Button variant="secondary" size="icon" aria-label="بستن" onClick={onClose}>
+                <X />
+              </Button>
+              <h2 className="font-bold text-lg leading-normal">{title}</h2>
+            </header>
+          )}
+          <div className={cn("min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 pb-4", bodyClassName)}>
+            {children}
+          </div>
+        </div>
+      </div>
+    </>
+  );
+}
+
+function holdBack(event: SyntheticEvent) {
+  event.stopPropagation();
+}
+
+/** Two frames in the hidden look, so that the browser has a start for the transition. */
+function useShownLook(open: boolean): boolean {
+  const [isShown, setShown] = useState(false);
+  if (!open && isShown) setShown(false);
+  useEffect(() => {
+    if (!open) return;
+    let frame = requestAnimationFrame(() => {
+      frame = requestAnimationFrame(() => setShown(true));
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [open]);
+  return isShown;
+}
+
+/** Takes the focus of whoever works by keys into the panel and back to where it came from. A finger's focus stays. */
+function useFocusVisit(panel: HTMLElement | null) {
+  const [opener] = useState(() => (worksByKeys() ? document.activeElement : null));
+  useEffect(() => {
+    if (!panel || !(opener instanceof HTMLElement)) return;
+    if (!panel.contains(document.activeElement)) focusPanel(panel);
+    return () => {
+      const current = document.activeElement;
+      if (current === document.body || panel.contains(current)) opener.focus({ preventScroll: true });
+    };
+  }, [panel, opener]);
+}
+
+/**
+ * An open panel of the dialog primitive fetches back every focus and stops every scroll outside itself. It
+ * listens on the document, so what happens in this panel ends one step below.
+ */
+function useFreeHand(panel: HTMLElement | null) {
+  useEffect(() => {
+    if (!panel) return;
+    const root = document.documentElement;
+    const types = ["focusin", "focusout", "wheel", "touchmove"];
+    function end(event: Event) {
+      const goal = event instanceof FocusEvent ? event.relatedTarget : null;
+      if ([event.target, goal].some((node) => node instanceof Node && panel?.contains(node))) {
+        event.stopPropagation();
+      }
+    }
+    for (const type of types) root.addEventListener(type, end, { passive: true });
+    return () => {
+      for (const type of types) root.removeEventListener(type, end);
+    };
+  }, [panel]);
+}

@@ -1,0 +1,22 @@
+import type { ReactNode } from "react";
+
+interface SettingsSectionProps {
+  title: string;
+  /** A status badge at the end of the title row. */
+  badge?: ReactNode;
+  /** For options drawn as tiles, which need no card around them. */
+  bare?: boolean;
+  children: ReactNode;
+}
+
+export function SettingsSection({ title, badge, bare = false, children }: SettingsSectionProps) {
+  return (
+    <section className="grid gap-1.5">
+      <header className="mt-2 flex items-center justify-between gap-2 px-1">
+        <h2 className="font-bold text-lg">{title}</h2>
+        {badge}
+      </header>
+      <div className={bare ? "grid gap-2.5" : "card grid gap-2.5 p-3"}>{children}</div>
+    </section>
+  );
+}

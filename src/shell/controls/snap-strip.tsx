@@ -1,0 +1,150 @@
+import { type ReactNode, type RefObject, useCallback, useEffect, useEffectEvent, useRef } from "react";
+import { cn } from "./cn";
+
+interface SnapStripProps {
+  containerRef: RefObject<HTMLDivElement | null>;
+  className?: string;
+  minHeight?: string;
+  children: ReactNode;
+}
+
+/** One pane at a time, turned by a swipe. */
+export function SnapStrip({ containerRef, className, minHeight = "60vh", children }: SnapStripProps) {
+  return (
+    <div
+      ref={containerRef}
+      style={{ minHeight }}
+      className={cn(
+        "scrollbar-none flex snap-x snap-mandatory items-start gap-3 overflow-x-auto overscroll-x-contain",
+        className,
+      )}
+    >
+      {children}
+    </div>
+  );
+}
+
+interface SnapStripPaneProps {
+  paneId: string;
+  htmlId?: string;
+  className?: string;
+  children: ReactNode;
+}
+
+export function SnapStripPane({ paneId, htmlId, className, children }: SnapStripPaneProps) {
+  return (
+    <div
+      id={htmlId}
+      data-strip-pane={paneId}
+      dir="rtl"
+      className={cn("w-full flex-none snap-center snap-always", className)}
+    >
+      {children}
+    </div>
+  );
+}
+
+interface SnapStripOptions {
+  ids: readonly string[];
+  onActiveChange: (id: string) => void;
+  /** How long the strip's own reports are ignored after `focusPane`. */
+  programmaticGuardMs?: number;
+  active?: boolean;
+}
+
+/** Tells which pane the teacher has swiped into view, and brings one into view. */
+export function useSnapStrip({
+  ids,
+  onActiveChange,
+  programmaticGuardMs = 800,
+  active = true,
+}: SnapStripOptions) {
+  const containerRef = useRef<HTMLDivElement>(null);
+  const guard = useRef({ isSet: false, release: 0, restore: 0 });
+  const report = useEffectEvent(onActiveChange);
+  const idList = ids.join("\n");
+
+  useEffect(() => {
+    const strip = containerRef.current;
+    if (!active || !strip || !idList) return;
+    const observer = new IntersectionObserver(
+      (entries) => {
+        if (guard.current.isSet) return;
+        const [most] = entries.toSorted((a, b) => b.intersectionRatio - a.intersectionRatio);
+        const id = most?.target.getAttribute("data-strip-pane");
+        if (most && id && most.intersectionRatio >= 0.5) report(id);
+      },
+      { root: strip, threshold: [0.5, 0.6, 0.7, 0.8, 0.9] },
+    );
+    for (const id of idList.split("\n")) {
+      const pane = findPane(strip, id);
+      if (pane) observer.observe(pane);
+    }
+    return () => observer.disconnect();
+  }, [active, idList]);
+
+  useEffect(() => {
+    const { current } = guard;
+    return () => {
+      clearTimeout(current.release);
+      clearTimeout(current.restore);
+    };
+  }, []);
+
+  const latest = useRef(onActiveChange);
+  useEffect(() => {
+    latest.current = onActiveChange;
+  });
+  const focusPane = useCallback(
+    (id: string): boolean => {
+      const strip = containerRef.current;
+      const pane = strip && findPane(strip, id);
+      if (!pane) return false;
+      const { current } = guard;
+      current.isSet = true;
+      latest.current(id);
+      const panes = [...strip.querySelectorAll<HTMLElement>("[data-strip-pane]")];
+      // With "always" the smooth scroll would end at the first pane on its way.
+      for (const each of panes) each.style.scrollSnapStop = "normal";
+      centre(strip, pane);
+      clearTimeout(current.release);
+      clearTimeout(current.restore);
+      current.release = window.setTimeout(() => {
+        current.isSet = false;
+      }, programmaticGuardMs);
+      current.restore = window.setTimeout(() => {
+        for (const each of panes) each.style.scrollSnapStop = "";
+      }, programmaticGuardMs + 100);
+      return true;
+    },
+    [programmaticGuardMs],
+  );
+  return { containerRef, focusPane };
+}
+
+/** Keeps the chosen chip of a scrolling row in the middle. Each chip carries its id in "data-strip-chip". */
+export function useChipStrip() {
+  const stripRef = useRef<HTMLDivElement>(null);
+  const centerChip = useCallback((id: string) => {
+    requestAnimationFrame(() => {
+      const strip = stripRef.current;
+      const chip = strip?.querySelector<HTMLElement>(`[data-strip-chip="${CSS.escape(id)}"]`);
+      if (strip && chip) centre(strip, chip);
+    });
+  }, []);
+  return { stripRef, centerChip };
+}
+
+function findPane(strip: HTMLElement, id: string) {
+  return strip.querySelector<HTMLElement>(`[data-strip-pane="${CSS.escape(id)}"]`);
+}
+
+function centre(scroller: HTMLElement, child: HTMLElement) {
+  const outer = scroller.getBoundingClientRect();
+  const inner = child.getBoundingClientRect();
+  const isCalm = matchMedia("(prefers-reduced-motion: reduce)").matches;
+  scroller.scrollBy({
+    left: inner.left - outer.left - (outer.width - inner.width) / 2,
+    behavior: isCalm ? "instant" : "smooth",
+  });
+}

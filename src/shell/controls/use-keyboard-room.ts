@@ -1,0 +1,21 @@
+import { useEffect } from "react";
+
+/** Tells the style sheet how much of the page the on-screen keyboard covers while a panel is open, and keeps the field in sight. */
+export function useKeyboardRoom(panel: HTMLElement | null): void {
+  useEffect(() => {
+    const view = window.visualViewport;
+    if (!panel || !view) return;
+    function measure() {
+      if (!panel || !view) return;
+      // A page that was zoomed in has a small view too.
+      const covered = view.scale > 1.01 ? 0 : Math.max(0, innerHeight - view.height - view.offsetTop);
+      document.documentElement.style.setProperty("--keyboard", `${Math.round(covered)}px`);
+      const field = document.activeElement;
+      if (covered > 0 && field !== panel && panel.contains(field))
+        field?.scrollIntoView({ block: "nearest" });
+    }
+    measure();
+    view.addEventListener("resize", measure);
+    return () => view.removeEventListener("resize", measure);
+  }, [panel]);
+}
