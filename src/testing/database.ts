@@ -1,12 +1,16 @@
 import { afterEach, beforeEach } from "vitest";
-import { db } from "@/store/core/db.ts";
-import { setReadOnlyMode } from "@/store/core/write-guards.ts";
+import { db } from "@/store/core/db";
+import { refreshArchiveLock, setReadOnlyMode } from "@/store/core/write-guards";
 
-/** Gives every test of the file an empty database, as on a first start. */
+/**
+ * Gives every test of the file the empty database of a first start.
+ * Test files that run at the same time have browser contexts of their own; those that follow each other share one, rows included.
+ */
 export function freshDatabase(): void {
   beforeEach(async () => {
-    await db.delete();
-    await db.open();
+    if (!db.isOpen()) await db.open();
+    await db.transaction("rw", db.tables, () => Promise.all(db.tables.map((table) => table.clear())));
+    await refreshArchiveLock(db);
   });
   afterEach(() => setReadOnlyMode(db.name, false));
 }

@@ -25,9 +25,9 @@ import type {
   TeachingProgress,
   WeeklySchedule,
   Worksheet,
-} from "./records.ts";
-import { defineSchema } from "./schema.ts";
-import { refreshArchiveLock } from "./write-guards.ts";
+} from "./records";
+import { defineSchema } from "./schema";
+import { refreshArchiveLock } from "./write-guards";
 
 export class LocalDatabase extends Dexie {
   declare readonly teachers: Table<Teacher, string>;

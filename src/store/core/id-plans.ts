@@ -9,7 +9,7 @@ import {
   syncIdHash,
   TEACHER_ID,
   weeklyScheduleId,
-} from "./ids.ts";
+} from "./ids";
 
 /** A stored row of whatever age: only its id is sure. */
 export interface PlannedRow {

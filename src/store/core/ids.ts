@@ -1,5 +1,5 @@
-import { currentTime } from "@/platform/clock.ts";
-import type { BaseEntity } from "./records.ts";
+import { currentTime } from "@/platform/clock";
+import type { BaseEntity } from "./records";
 
 export const TEACHER_ID = "teacher";
 

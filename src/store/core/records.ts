@@ -208,7 +208,7 @@ export interface Homework extends SyncedEntity {
   classroomId: string;
   subjectId: string;
   title: string;
-  description: string;
+  description?: string;
   dueDate?: string;
   dateAssigned: string;
   generatedByAI: boolean;

@@ -1,7 +1,7 @@
 import type { Table } from "dexie";
-import { createBaseEntity, NATURAL_KEY_FIELDS } from "./ids.ts";
-import type { BaseEntity, SyncedEntity, SyncFields } from "./records.ts";
-import { assertArchiveWritable, assertTeacherWriteAllowed, isSyncTable } from "./write-guards.ts";
+import { createBaseEntity, NATURAL_KEY_FIELDS } from "./ids";
+import type { BaseEntity, SyncedEntity, SyncFields } from "./records";
+import { assertArchiveWritable, assertTeacherWriteAllowed, isSyncTable } from "./write-guards";
 
 export const SYNC_STATE_FIELDS = ["_dirty", "_seq", "_syncErr"] as const;
 

@@ -1,6 +1,6 @@
 import Dexie, { type Table, type Transaction } from "dexie";
-import { isLive, SYNC_TABLES, type SyncTable } from "./ids.ts";
-import type { Classroom, Student } from "./records.ts";
+import { isLive, SYNC_TABLES, type SyncTable } from "./ids";
+import type { Classroom, Student } from "./records";
 
 /** The account was withdrawn from synchronisation: the teacher may look and export, but not change. */
 export class ReadOnlyModeError extends Error {

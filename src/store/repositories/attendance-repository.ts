@@ -1,14 +1,9 @@
-import { db } from "@/store/core/db.ts";
-import { createBaseEntity, now } from "@/store/core/ids.ts";
-import type { Attendance, AttendanceStatus } from "@/store/core/records.ts";
-import {
-  addStamped,
-  bulkAddStamped,
-  bulkPutStamped,
-  type RecordFields,
-} from "@/store/core/stamped-writes.ts";
-import { assertArchiveWritable, assertTeacherWriteAllowed } from "@/store/core/write-guards.ts";
-import { BaseDexieRepository, liveRows, type Patch } from "./base-repository.ts";
+import { db } from "@/store/core/db";
+import { createBaseEntity, now } from "@/store/core/ids";
+import type { Attendance, AttendanceStatus } from "@/store/core/records";
+import { addStamped, bulkAddStamped, bulkPutStamped, type RecordFields } from "@/store/core/stamped-writes";
+import { assertArchiveWritable, assertTeacherWriteAllowed } from "@/store/core/write-guards";
+import { BaseDexieRepository, liveRows, type Patch } from "./base-repository";
 
 type AttendanceInput = RecordFields<Attendance>;
 type AbsenceFields = Pick<Attendance, "excused" | "description">;

@@ -1,8 +1,8 @@
 import type { Collection, Table } from "dexie";
-import { isLive, now } from "@/store/core/ids.ts";
-import type { BaseEntity } from "@/store/core/records.ts";
-import { bulkPutStamped, putStamped, putUntracked } from "@/store/core/stamped-writes.ts";
-import { isSyncTable } from "@/store/core/write-guards.ts";
+import { isLive, now } from "@/store/core/ids";
+import type { BaseEntity } from "@/store/core/records";
+import { bulkPutStamped, putStamped, putUntracked } from "@/store/core/stamped-writes";
+import { isSyncTable } from "@/store/core/write-guards";
 
 /** Runs a query and keeps what passes the filter, in the order read. */
 export async function liveRows<T extends BaseEntity>(

@@ -1,7 +1,7 @@
-import { createBaseEntity } from "@/store/core/ids.ts";
-import type { ClassroomQuestion, ExamResult } from "@/store/core/records.ts";
-import type { RecordFields } from "@/store/core/stamped-writes.ts";
-import { assertScoreMatchesLevel } from "@/store/rules/scores.ts";
+import { createBaseEntity } from "@/store/core/ids";
+import type { ClassroomQuestion, ExamResult } from "@/store/core/records";
+import type { RecordFields } from "@/store/core/stamped-writes";
+import { assertScoreMatchesLevel } from "@/store/rules/scores";
 
 export type ClassroomQuestionInput = RecordFields<ClassroomQuestion>;
 export type ExamResultInput = RecordFields<ExamResult>;

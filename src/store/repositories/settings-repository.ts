@@ -1,8 +1,8 @@
-import { db } from "@/store/core/db.ts";
-import { createBaseEntity } from "@/store/core/ids.ts";
-import type { AppSettings } from "@/store/core/records.ts";
-import { CONTENT_SEED_VERSION, freshInstallMigrationFlags } from "@/store/core/schema.ts";
-import { BaseDexieRepository, type Patch } from "./base-repository.ts";
+import { db } from "@/store/core/db";
+import { createBaseEntity } from "@/store/core/ids";
+import type { AppSettings } from "@/store/core/records";
+import { CONTENT_SEED_VERSION, freshInstallMigrationFlags } from "@/store/core/schema";
+import { BaseDexieRepository, type Patch } from "./base-repository";
 
 type SettingsInput = {
   [Field in

@@ -1,0 +1,51 @@
+import { db } from "@/store/core/db";
+import { aiResultId, createId, isLive, now } from "@/store/core/ids";
+import type { AiResult, AiResultType } from "@/store/core/records";
+import { putDeterministic, putStamped, type RecordFields } from "@/store/core/stamped-writes";
+import { liveRows } from "./base-repository";
+
+/** The texts that the language model wrote about a student: one for each month summary and each subject. */
+export class DexieAiResultRepository {
+  private readonly table = db.aiResults;
+
+  /** Replaces the earlier text for the same month or subject. */
+  create(input: RecordFields<AiResult>): Promise<AiResult> {
+    const { classroomId, studentId, type, content, monthKey, subjectId } = input;
+    const fields = { classroomId, studentId, type, content, monthKey, subjectId };
+    return putDeterministic(this.table, aiResultId(fields) ?? createId(), fields);
+  }
+
+  async getByStudent(studentId: string, type: AiResultType): Promise<AiResult[]> {
+    const rows = await liveRows(this.table.where("[studentId+type]").equals([studentId, type]));
+    return rows.sort((a, b) => (a.createdAt > b.createdAt ? -1 : a.createdAt < b.createdAt ? 1 : 0));
+  }
+
+  async getLatestByStudentAndMonth(studentId: string, monthKey: string): Promise<AiResult | null> {
+    const rows = await this.getByStudent(studentId, "monthly_summary");
+    return rows.find((row) => row.monthKey === monthKey) ?? null;
+  }
+
+  async getByStudentAndSubject(studentId: string, subjectId: string): Promise<AiResult | null> {
+    const rows = await this.getByStudent(studentId, "descriptive_report");
+    return rows.find((row) => row.subjectId === subjectId) ?? null;
+  }
+
+  async getByClassroomAndType(classroomId: string, type: AiResultType): Promise<AiResult[]> {
+    const rows = await liveRows(this.table.where("classroomId").equals(classroomId));
+    return rows.filter((row) => row.type === type);
+  }
+
+  async getCountByClassroom(classroomId: string): Promise<number> {
+    return (await liveRows(this.table.where("classroomId").equals(classroomId))).length;
+  }
+
+  async delete(id: string): Promise<void> {
+    await db.transaction("rw", this.table, async () => {
+      const row = await this.table.get(id);
+      const time = now();
+      if (row && isLive(row)) {
+        await putStamped(this.table, { ...row, deletedAt: time, updatedAt: time }, row);
+      }
+    });
+  }
+}

@@ -1,0 +1,189 @@
+import type { Table } from "dexie";
+import { db } from "@/store/core/db";
+import { aiResultId, createId, isLive, now } from "@/store/core/ids";
+import type { AiResult, SyncedEntity } from "@/store/core/records";
+import {
+  bulkAddStamped,
+  bulkPutStamped,
+  putDeterministic,
+  putStamped,
+  stripSyncState,
+} from "@/store/core/stamped-writes";
+import { liveRows } from "./base-repository";
+
+const HISTORY_TABLES = [
+  db.attendance,
+  db.examResults,
+  db.classroomQuestions,
+  db.studentNotes,
+  db.parentMessages,
+  db.aiResults,
+  db.parentMeetings,
+  db.homework,
+];
+
+export interface HistoryCounts {
+  attendance: number;
+  examResults: number;
+  classroomQuestions: number;
+  studentNotes: number;
+  parentMessages: number;
+  aiResults: number;
+  parentMeetings: number;
+  homework: number;
+}
+
+/** A row that stayed behind because the target already has one of the same key. */
+export interface HistoryConflict {
+  table: "attendance" | "examResults" | "aiResults";
+  key: string;
+}
+
+export interface HistoryMove {
+  moved: HistoryCounts;
+  conflicts: HistoryConflict[];
+  /** Live rows that are still the source's. */
+  remaining: number;
+}
+
+type StudentRow = SyncedEntity & { studentId: string };
+
+function rowsOf<T extends StudentRow>(table: Table<T, string>, studentId: string): Promise<T[]> {
+  return liveRows(table.where("studentId").equals(studentId));
+}
+
+function meetingsOf(studentId: string) {
+  return liveRows(db.parentMeetings.where("studentIds").equals(studentId));
+}
+
+function homeworkOf(studentId: string) {
+  return liveRows(db.homework.filter((row) => row.assignedStudentIds?.includes(studentId)));
+}
+
+async function counts(studentId: string): Promise<HistoryCounts> {
+  return {
+    attendance: (await rowsOf(db.attendance, studentId)).length,
+    examResults: (await rowsOf(db.examResults, studentId)).length,
+    classroomQuestions: (await rowsOf(db.classroomQuestions, studentId)).length,
+    studentNotes: (await rowsOf(db.studentNotes, studentId)).length,
+    parentMessages: (await rowsOf(db.parentMessages, studentId)).length,
+    aiResults: (await rowsOf(db.aiResults, studentId)).length,
+    parentMeetings: (await meetingsOf(studentId)).length,
+    homework: (await homeworkOf(studentId)).length,
+  };
+}
+
+/**
+ * Gives what was recorded of one student row to another row of the same classroom.
+ * A caller's transaction must hold the students and all history tables.
+ */
+async function move(sourceId: string, targetId: string): Promise<HistoryMove> {
+  if (sourceId === targetId) throw new Error("مبدأ و مقصد یکی است");
+  return db.transaction("rw", [db.students, ...HISTORY_TABLES], async () => {
+    const [source, target] = await db.students.bulkGet([sourceId, targetId]);
+    if (!source || !target || !isLive(target) || source.classroomId !== target.classroomId) {
+      throw new Error("دو ردیف یک کلاس نیستند");
+    }
+    const attendance = await copyUnlessTaken(db.attendance, sourceId, targetId, (row) => row.date);
+    const examResults = await copyUnlessTaken(db.examResults, sourceId, targetId, (row) => row.examId);
+    const moved: HistoryCounts = {
+      attendance: attendance.copied,
+      examResults: examResults.copied,
+      classroomQuestions: await reassign(db.classroomQuestions, sourceId, targetId),
+      studentNotes: await reassign(db.studentNotes, sourceId, targetId),
+      parentMessages: await reassign(db.parentMessages, sourceId, targetId),
+      aiResults: 0,
+      parentMeetings: 0,
+      homework: 0,
+    };
+    const conflicts: HistoryConflict[] = [
+      ...attendance.taken.map((key) => ({ table: "attendance" as const, key })),
+      ...examResults.taken.map((key) => ({ table: "examResults" as const, key })),
+    ];
+    for (const row of await rowsOf(db.aiResults, sourceId)) {
+      if (await moveAiResult(row, targetId)) moved.aiResults++;
+      else conflicts.push({ table: "aiResults", key: `${row.type}:${row.monthKey ?? row.subjectId ?? ""}` });
+    }
+
+    const replaced = (ids: readonly string[]) => [
+      ...new Set(ids.map((id) => (id === sourceId ? targetId : id))),
+    ];
+    const updatedAt = now();
+    const meetings = await bulkPutStamped(db.parentMeetings, await meetingsOf(sourceId), (row) => ({
+      ...row,
+      studentIds: replaced(row.studentIds),
+      updatedAt,
+    }));
+    const homework = await bulkPutStamped(db.homework, await homeworkOf(sourceId), (row) => ({
+      ...row,
+      assignedStudentIds: replaced(row.assignedStudentIds),
+      updatedAt,
+    }));
+    moved.parentMeetings = meetings.length;
+    moved.homework = homework.length;
+
+    const left = await counts(sourceId);
+    return { moved, conflicts, remaining: Object.values(left).reduce((sum, count) => sum + count, 0) };
+  });
+}
+
+/** These tables hold one live row for each key of a student, so a row goes over as a new one and the old one is deleted. */
+async function copyUnlessTaken<T extends StudentRow>(
+  table: Table<T, string>,
+  sourceId: string,
+  targetId: string,
+  keyOf: (row: T) => string,
+): Promise<{ copied: number; taken: string[] }> {
+  const keys = new Set((await rowsOf(table, targetId)).map(keyOf));
+  const copied: T[] = [];
+  const taken: string[] = [];
+  for (const row of await rowsOf(table, sourceId)) {
+    if (keys.has(keyOf(row))) {
+      taken.push(keyOf(row));
+    } else {
+      keys.add(keyOf(row));
+      copied.push(row);
+    }
+  }
+  const time = now();
+  await bulkPutStamped(table, copied, (row) => ({ ...row, deletedAt: time, updatedAt: time }));
+  await bulkAddStamped(
+    table,
+    copied.map((row) => ({
+      ...row,
+      id: createId(),
+      studentId: targetId,
+      createdAt: row.createdAt || time,
+      updatedAt: time,
+    })),
+  );
+  return { copied: copied.length, taken };
+}
+
+async function reassign<T extends StudentRow>(
+  table: Table<T, string>,
+  sourceId: string,
+  targetId: string,
+): Promise<number> {
+  const time = now();
+  const rows = await bulkPutStamped(table, await rowsOf(table, sourceId), (row) => ({
+    ...row,
+    studentId: targetId,
+    updatedAt: time,
+  }));
+  return rows.length;
+}
+
+async function moveAiResult(row: AiResult, targetId: string): Promise<boolean> {
+  const { id, createdAt, updatedAt, deletedAt, version, ...fields } = stripSyncState(row);
+  const moved = { ...fields, studentId: targetId };
+  const movedId = aiResultId(moved);
+  const occupant = movedId === null ? undefined : await db.aiResults.get(movedId);
+  if (movedId === null || (occupant && isLive(occupant))) return false;
+  const time = now();
+  await putStamped(db.aiResults, { ...row, deletedAt: time, updatedAt: time }, row);
+  await putDeterministic(db.aiResults, movedId, moved);
+  return true;
+}
+
+export const studentHistory = { counts, move };
