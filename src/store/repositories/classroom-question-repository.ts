@@ -1,0 +1,46 @@
+import Dexie from "dexie";
+import { db } from "@/store/core/db";
+import type { ClassroomQuestion } from "@/store/core/records";
+import { addStamped, bulkAddStamped } from "@/store/core/stamped-writes";
+import { assertScoreMatchesLevel } from "@/store/rules/scores";
+import { byOldestDate, compareText } from "@/store/rules/text-order";
+import { BaseDexieRepository, liveRows, type Patch } from "./base-repository";
+import { buildClassroomQuestion, type ClassroomQuestionInput } from "./scored-records";
+
+export class DexieClassroomQuestionRepository extends BaseDexieRepository<ClassroomQuestion> {
+  constructor() {
+    super(db.classroomQuestions, "ClassroomQuestion");
+  }
+
+  async create(input: ClassroomQuestionInput): Promise<ClassroomQuestion> {
+    return addStamped(this.table, buildClassroomQuestion(input));
+  }
+
+  async bulkSave(inputs: readonly ClassroomQuestionInput[]): Promise<ClassroomQuestion[]> {
+    return bulkAddStamped(this.table, inputs.map(buildClassroomQuestion));
+  }
+
+  update({ id, ...changes }: Patch<ClassroomQuestion>): Promise<ClassroomQuestion> {
+    return this.updateLive(id, (row) => {
+      const next = { ...row, ...changes };
+      assertScoreMatchesLevel(next.score, next.performanceLevel);
+      return next;
+    });
+  }
+
+  getByDateAndSubject(classroomId: string, subjectId: string, date: string): Promise<ClassroomQuestion[]> {
+    return liveRows(this.table.where("[classroomId+subjectId+date]").equals([classroomId, subjectId, date]));
+  }
+
+  async getByStudent(studentId: string): Promise<ClassroomQuestion[]> {
+    return (await liveRows(this.table.where("studentId").equals(studentId))).sort(byOldestDate);
+  }
+
+  /** In the order of the ids. The table has no index on the classroom alone, but the first part of a longer one serves as well. */
+  async getByClassroomId(classroomId: string): Promise<ClassroomQuestion[]> {
+    const ofClassroom = this.table
+      .where("[classroomId+subjectId+date]")
+      .between([classroomId, Dexie.minKey, Dexie.minKey], [classroomId, Dexie.maxKey, Dexie.maxKey]);
+    return (await liveRows(ofClassroom)).sort((a, b) => compareText(a.id, b.id));
+  }
+}

@@ -1,0 +1,115 @@
+import { db } from "@/store/core/db";
+import { createBaseEntity } from "@/store/core/ids";
+import type { Classroom, ClassroomSchoolLink } from "@/store/core/records";
+import { addStamped, assertNoLocalOnlyFields, writeLocalFields } from "@/store/core/stamped-writes";
+import { mySubjectIdsOf, withArchivedAt, withoutArchivedAt } from "@/store/rules/classrooms";
+import { withClassroomSchoolLink } from "@/store/rules/school-link";
+import { SchoolWriteViolation } from "@/store/rules/school-write-guard";
+import type { Patch } from "./base-repository";
+import { RosterRepository } from "./roster-repository";
+
+export type ClassroomInput = Pick<
+  Classroom,
+  "name" | "grade" | "academicYear" | "yearStart" | "rotationAnchor" | "branch" | "mySubjectIds"
+>;
+
+export class DexieClassroomRepository extends RosterRepository<Classroom> {
+  constructor() {
+    super(db.classrooms, "Classroom");
+  }
+
+  create(input: ClassroomInput): Promise<Classroom> {
+    return addStamped(this.table, { ...createBaseEntity(), ...fieldsOf(input), isActive: true });
+  }
+
+  async createFromSchool(
+    id: string,
+    input: Omit<ClassroomInput, "rotationAnchor">,
+    link: ClassroomSchoolLink,
+  ): Promise<{ classroom: Classroom; created: boolean }> {
+    const classroom = { ...createBaseEntity(), ...fieldsOf(input), id, isActive: false };
+    const { row, created } = await this.addOnce(withClassroomSchoolLink<Classroom>(classroom, link));
+    return { classroom: row, created };
+  }
+
+  async createForNewYear(
+    id: string,
+    { promotedFrom, ...input }: Omit<ClassroomInput, "mySubjectIds"> & { promotedFrom: string },
+  ): Promise<{ classroom: Classroom; created: boolean }> {
+    const classroom = { ...createBaseEntity(), ...fieldsOf(input), id, isActive: false, promotedFrom };
+    const { row, created } = await this.addOrRevive(classroom);
+    return { classroom: row, created };
+  }
+
+  async update({ id, ...changes }: Patch<Classroom>): Promise<Classroom> {
+    assertNoLocalOnlyFields(this.table.name, changes);
+    return this.updateLive(id, (row) => withoutEmptySubjects({ ...row, ...changes }));
+  }
+
+  /** The school may choose the teacher's subjects only while the teacher has not. */
+  writeSchoolLink(id: string, transform: (copy: Classroom) => Classroom): Promise<Classroom | null> {
+    return this.changeForSchool(
+      id,
+      (copy) => withoutEmptySubjects(transform(copy)),
+      (row, changedFields) => {
+        if (changedFields.includes("mySubjectIds") && mySubjectIdsOf(row)) {
+          throw new SchoolWriteViolation(this.table.name, ["mySubjectIds (پر بود)"]);
+        }
+      },
+    );
+  }
+
+  /** `refreshArchiveLock` has to follow once the change is committed. */
+  archive(id: string, time: string): Promise<Classroom> {
+    return this.changeExisting(id, (row) => (isArchived(row) ? row : withArchivedAt(row, time)));
+  }
+
+  /** `refreshArchiveLock` has to follow once the change is committed. */
+  unarchive(id: string): Promise<Classroom> {
+    return this.changeExisting(id, (row) => (isArchived(row) ? withoutArchivedAt(row) : row));
+  }
+
+  private async changeExisting(id: string, change: (row: Classroom) => Classroom): Promise<Classroom> {
+    const classroom = await this.changeIfLive(id, change);
+    if (!classroom) throw new Error(this.notFoundMessage(id));
+    return classroom;
+  }
+
+  setLocalFields(id: string, fields: Pick<Classroom, "isActive">): Promise<void> {
+    return writeLocalFields(this.table, this.table.name, id, fields);
+  }
+
+  async getActive(): Promise<Classroom | null> {
+    const classrooms = await this.getAll();
+    return classrooms.find((classroom) => classroom.isActive === true) ?? null;
+  }
+}
+
+function fieldsOf({
+  name,
+  grade,
+  academicYear,
+  yearStart,
+  rotationAnchor,
+  branch,
+  mySubjectIds,
+}: ClassroomInput) {
+  return {
+    name,
+    grade,
+    academicYear,
+    yearStart,
+    rotationAnchor: rotationAnchor || undefined,
+    branch: branch || undefined,
+    mySubjectIds: mySubjectIds?.length ? [...mySubjectIds] : undefined,
+  };
+}
+
+/** No subjects means all of them, so an empty list is never stored. */
+function withoutEmptySubjects(classroom: Classroom): Classroom {
+  return { ...classroom, mySubjectIds: mySubjectIdsOf(classroom) };
+}
+
+function isArchived(classroom: Classroom): boolean {
+  return "archivedAt" in classroom;
+}

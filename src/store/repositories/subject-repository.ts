@@ -1,0 +1,32 @@
+import { db } from "@/store/core/db";
+import { createBaseEntity } from "@/store/core/ids";
+import type { Subject } from "@/store/core/records";
+import { BaseDexieRepository, liveRows, type Patch } from "./base-repository";
+
+export type SubjectInput = Pick<Subject, "name" | "grade" | "sortOrder" | "color" | "icon"> & {
+  isDefault?: boolean;
+};
+
+export class DexieSubjectRepository extends BaseDexieRepository<Subject> {
+  constructor() {
+    super(db.subjects, "Subject");
+  }
+
+  async create({ name, grade, sortOrder, color, icon, isDefault = false }: SubjectInput): Promise<Subject> {
+    const subject = { ...createBaseEntity(), name, grade, sortOrder, color, icon, isDefault };
+    await this.table.add(subject);
+    return subject;
+  }
+
+  update({ id, ...changes }: Patch<Subject>): Promise<Subject> {
+    return this.updateLive(id, (row) => ({ ...row, ...changes }));
+  }
+
+  getByGrade(grade: number): Promise<Subject[]> {
+    return liveRows(this.table.where("grade").equals(grade));
+  }
+
+  async getDefaultSubjects(grade: number): Promise<Subject[]> {
+    return (await this.getByGrade(grade)).filter((subject) => subject.isDefault);
+  }
+}

@@ -1,0 +1,23 @@
+import type { HomeworkKind } from "@/store/core/records";
+
+export interface HomeworkKindMeta {
+  label: string;
+  description: string;
+  /** Of the selected chip in a picker. */
+  chipTone: "primary" | "warning" | "violet" | "success";
+  badgeTone: "neutral" | "warning" | "violet" | "success";
+}
+
+export const LEVEL_ORDER: readonly HomeworkKind[] = ["general", "challenging", "creative", "group"];
+
+export const LEVEL_META: Record<HomeworkKind, HomeworkKindMeta> = {
+  general: { label: "عمومی", description: "برای کل کلاس", chipTone: "primary", badgeTone: "neutral" },
+  challenging: {
+    label: "چالشی",
+    description: "یک پله سخت‌تر",
+    chipTone: "warning",
+    badgeTone: "warning",
+  },
+  creative: { label: "خلاقانه", description: "بدون پاسخ یکتا", chipTone: "violet", badgeTone: "violet" },
+  group: { label: "گروهی", description: "با یک نفر دیگر", chipTone: "success", badgeTone: "success" },
+};
