@@ -2,6 +2,7 @@ import type { Branch, Classroom } from "@/store/core/records";
 import { gradeHasBranches, isSecondaryBranch } from "./grades";
 
 type Missing = null | undefined;
+type ListedClassroom = Pick<Classroom, "id" | "createdAt" | "deletedAt" | "archivedAt" | "grade" | "name">;
 
 const byName = new Intl.Collator("fa");
 
@@ -20,19 +21,19 @@ export function mySubjectIdsOf(classroom: Pick<Classroom, "mySubjectIds"> | Miss
   return classroom?.mySubjectIds?.length ? classroom.mySubjectIds : undefined;
 }
 
-export function withArchivedAt<T extends Classroom>(classroom: T, archivedAt: string): T {
+export function withArchivedAt<T extends ListedClassroom>(classroom: T, archivedAt: string): T {
   return { ...classroom, archivedAt };
 }
 
 /** Deletes the key: one that is present without a value would still mark the classroom as archived. */
-export function withoutArchivedAt<T extends Classroom>(classroom: T): T {
+export function withoutArchivedAt<T extends ListedClassroom>(classroom: T): T {
   const copy = { ...classroom };
   delete copy.archivedAt;
   return copy;
 }
 
 /** Neither deleted nor archived, in the order in which every screen lists them. */
-export function currentClassroomsOf<T extends Classroom>(classrooms: readonly T[]): T[] {
+export function currentClassroomsOf<T extends ListedClassroom>(classrooms: readonly T[]): T[] {
   return classrooms
     .filter((classroom) => !classroom.deletedAt && archivedAtOf(classroom) === undefined)
     .sort(
