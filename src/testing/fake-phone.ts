@@ -87,6 +87,10 @@ class FakePhone {
     await vi.waitFor(() => {
       if (!this.isHeard(event)) throw new Error(`Nobody listens to ${event}.`);
     });
+    this.tellNow(event, data);
+  }
+
+  tellNow<Name extends keyof PhoneEvents>(event: Name, data: PhoneEvents[Name]): void {
     for (const listener of [...this.listeners.values()]) if (listener.event === event) listener.hear(data);
   }
 }
@@ -97,11 +101,7 @@ let phone: FakePhone | undefined;
 export function installPhone(): FakePhone {
   const installed = new FakePhone();
   phone = installed;
-  const followBrowser = () => {
-    for (const { event, hear } of [...installed.listeners.values()]) {
-      if (event === "networkStatusChange") hear({ connected: navigator.onLine });
-    }
-  };
+  const followBrowser = () => installed.tellNow("networkStatusChange", { connected: navigator.onLine });
   Object.assign(window, {
     androidBridge: {},
     CapacitorWebFetch: (...call: Parameters<typeof fetch>) => fetch(...call),
@@ -118,13 +118,13 @@ export function installPhone(): FakePhone {
   return installed;
 }
 
+const listening = ["addListener", "removeListener"].map((name) => ({ name }));
+let listenerCount = 0;
+
 /**
  * The bridge that a phone shell lays into its page. It stays for the whole test file, because a plugin looks for
  * its native side only once, when it is registered. Without a phone behind it every call fails, as in a browser.
  */
-const listening = ["addListener", "removeListener"].map((name) => ({ name }));
-let listenerCount = 0;
-
 window.Capacitor ??= {};
 Object.assign(window.Capacitor, {
   PluginHeaders: Object.entries(createPlugins(new Map())).map(([name, plugin]) => ({
