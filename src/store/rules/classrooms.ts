@@ -1,5 +1,6 @@
 import type { Branch, Classroom } from "@/store/core/records";
 import { gradeHasBranches, isSecondaryBranch } from "./grades";
+import { compareText } from "./text-order";
 
 type Missing = null | undefined;
 type ListedClassroom = Pick<Classroom, "id" | "createdAt" | "deletedAt" | "archivedAt" | "grade" | "name">;
@@ -43,8 +44,4 @@ export function currentClassroomsOf<T extends ListedClassroom>(classrooms: reado
         byName.compare(a.name, b.name) ||
         compareText(a.id, b.id),
     );
-}
-
-function compareText(a: string, b: string): number {
-  return a < b ? -1 : a > b ? 1 : 0;
 }

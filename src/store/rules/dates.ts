@@ -29,6 +29,7 @@ export const JALALI_MONTHS = [
 ];
 const WEEKDAYS = ["شنبه", "یکشنبه", "دوشنبه", "سه‌شنبه", "چهارشنبه", "پنج‌شنبه", "جمعه"];
 const UNREADABLE = "—";
+const NO_DAY: JalaliDate = { jy: 0, jm: 0, jd: 0 };
 
 export function getTodayString(): string {
   return toDateString(currentTime());
@@ -68,12 +69,12 @@ export function shamsiToGregorian(jy: number, jm: number, jd: number): string {
 
 /** The day written at the head of a date or timestamp text. A text without one gives zeros, which lie in no month. */
 export function toJalali(text: string): JalaliDate {
-  return jalaliOf(text.slice(0, 10)) ?? { jy: 0, jm: 0, jd: 0 };
+  return jalaliOf(text.slice(0, 10)) ?? NO_DAY;
 }
 
 /** The local day of a date, for whoever holds no text. */
 export function jalaliOfDate(date: Date): JalaliDate {
-  return toJalali(toDateString(date));
+  return isKnownYear(date.getFullYear()) ? toJalaali(date) : NO_DAY;
 }
 
 /** چهارشنبه ۱ مهر ۱۴۰۵ */
