@@ -33,6 +33,16 @@ export default mergeConfig(
           extends: true,
           test: { name: "node", environment: "node", include: ["{server,scripts}/**/*.test.ts"] },
         },
+        {
+          // Dates once more, far from Tehran: a day must not shift when it is read as UTC by mistake.
+          extends: true,
+          test: {
+            name: "dates",
+            environment: "node",
+            env: { TZ: "America/Los_Angeles" },
+            include: ["src/store/rules/{dates,academic-years,jalali-months,parity}.test.ts"],
+          },
+        },
       ],
     },
   }),
