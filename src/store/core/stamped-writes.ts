@@ -37,60 +37,61 @@ function withoutUnsetFields<T extends object>(row: T): T {
   return row;
 }
 
-function assertStampable(writer: string, table: Pick<Table, "name" | "db">): void {
+/** The archive guard belongs inside the transaction: a page's first write opens the database, and only then are its archived classrooms known. */
+async function guarded<R>(
+  writer: string,
+  table: Pick<Table, "name" | "db">,
+  write: () => Promise<R>,
+): Promise<R> {
   if (!isSyncTable(table.name)) {
     throw new Error(`${writer}: جدول «${table.name}» همگام نیست و هرگز _dirty نمی‌گیرد`);
   }
   assertTeacherWriteAllowed(table);
+  return table.db.transaction("rw", table.name, write);
 }
 
-export async function addStamped<T extends SyncedEntity>(table: Table<T, string>, row: T): Promise<T> {
-  assertStampable("addStamped", table);
-  assertArchiveWritable(table, [row]);
-  const stored = stamp(row, null);
-  await table.add(stored);
-  return stored;
+export function addStamped<T extends SyncedEntity>(table: Table<T, string>, row: T): Promise<T> {
+  return guarded("addStamped", table, async () => {
+    assertArchiveWritable(table, [row]);
+    const stored = stamp(row, null);
+    await table.add(stored);
+    return stored;
+  });
 }
 
-export async function bulkAddStamped<T extends SyncedEntity>(
+export function bulkAddStamped<T extends SyncedEntity>(
   table: Table<T, string>,
   rows: readonly T[],
 ): Promise<T[]> {
-  assertStampable("bulkAddStamped", table);
-  assertArchiveWritable(table, rows);
-  const stored = rows.map((row) => stamp(row, null));
-  // Without a transaction around it, a bulk write keeps the rows that went in before one failed.
-  await table.db.transaction("rw", table, () => table.bulkAdd(stored));
-  return stored;
+  return guarded("bulkAddStamped", table, async () => {
+    assertArchiveWritable(table, rows);
+    const stored = rows.map((row) => stamp(row, null));
+    await table.bulkAdd(stored);
+    return stored;
+  });
 }
 
-export async function putStamped<T extends SyncedEntity>(
-  table: Table<T, string>,
-  row: T,
-  previous: T,
-): Promise<T> {
-  assertStampable("putStamped", table);
-  assertArchiveWritable(table, [row], [previous]);
-  const stored = stamp(row, previous);
-  await table.put(stored);
-  return stored;
+export function putStamped<T extends SyncedEntity>(table: Table<T, string>, row: T, previous: T): Promise<T> {
+  return guarded("putStamped", table, async () => {
+    assertArchiveWritable(table, [row], [previous]);
+    const stored = stamp(row, previous);
+    await table.put(stored);
+    return stored;
+  });
 }
 
-export async function bulkPutStamped<T extends SyncedEntity>(
+export function bulkPutStamped<T extends SyncedEntity>(
   table: Table<T, string>,
   previousRows: readonly T[],
   change: (previous: T) => T,
 ): Promise<T[]> {
-  assertStampable("bulkPutStamped", table);
-  const versions = previousRows.map((previous) => ({ previous, row: change(previous) }));
-  assertArchiveWritable(
-    table,
-    versions.map(({ row }) => row),
-    previousRows,
-  );
-  const stored = versions.map(({ row, previous }) => stamp(row, previous));
-  await table.db.transaction("rw", table, () => table.bulkPut(stored));
-  return stored;
+  return guarded("bulkPutStamped", table, async () => {
+    const rows = previousRows.map((previous) => change(previous));
+    assertArchiveWritable(table, rows, previousRows);
+    const stored = rows.map((row, index) => stamp(row, previousRows[index] ?? null));
+    await table.bulkPut(stored);
+    return stored;
+  });
 }
 
 /** Replaces whatever stands under the id, deleted or not: fields that are not given are gone, `createdAt` stays. */
@@ -105,8 +106,8 @@ export async function putDeterministic(
   fields: object,
 ): Promise<SyncedEntity> {
   assertTeacherWriteAllowed(table);
-  assertArchiveWritable(table, [fields]);
   return table.db.transaction("rw", table, async () => {
+    assertArchiveWritable(table, [fields]);
     const previous = (await table.get(id)) ?? null;
     const base = createBaseEntity();
     const row = { ...base, ...fields, id, createdAt: previous?.createdAt ?? base.createdAt };

@@ -20,8 +20,8 @@ export class DexieAttendanceRepository extends BaseDexieRepository<Attendance> {
   }
 
   create(input: AttendanceInput): Promise<Attendance> {
-    this.assertWritable([input]);
     return db.transaction("rw", this.table, async () => {
+      this.assertWritable([input]);
       const day = await this.getByDate(input.classroomId, input.date);
       const stored = day.find((row) => row.studentId === input.studentId);
       return stored ?? addStamped(this.table, newRow(input));
@@ -29,8 +29,8 @@ export class DexieAttendanceRepository extends BaseDexieRepository<Attendance> {
   }
 
   bulkSave(inputs: readonly AttendanceInput[]): Promise<Attendance[]> {
-    this.assertWritable(inputs);
     return db.transaction("rw", this.table, async () => {
+      this.assertWritable(inputs);
       const days = new Map(inputs.map((input) => [`${input.classroomId} ${input.date}`, input]));
       const stored = await Promise.all(
         Array.from(days.values(), ({ classroomId, date }) => this.getByDate(classroomId, date)),
