@@ -1,0 +1,32 @@
+import { createRoot } from "react-dom/client";
+import { expect, test, vi } from "vitest";
+import { db } from "@/store/core/db";
+import { freshDatabase } from "@/testing/database";
+import { seedClassroom } from "@/testing/seed";
+import { adoptActiveClassroom, getActiveClassroom, getActiveClassroomId } from "./active-classroom";
+import { useActiveClassroom } from "./use-active-classroom";
+
+freshDatabase();
+
+function ActiveName() {
+  const { classroom, isHydrated } = useActiveClassroom();
+  return isHydrated ? (classroom?.name ?? "none") : "loading";
+}
+
+test("screens follow the classroom that becomes the active one", async () => {
+  const page = document.createElement("div");
+  const root = createRoot(page);
+  root.render(<ActiveName />);
+  await vi.waitFor(() => expect(page.textContent).toBe("none"));
+  expect(await getActiveClassroomId()).toBeUndefined();
+
+  await seedClassroom({ name: "امید" });
+  const next = await seedClassroom({ name: "دانش", isActive: false });
+  await vi.waitFor(() => expect(page.textContent).toBe("امید"));
+
+  await adoptActiveClassroom(next.id);
+  expect((await getActiveClassroom())?.name).toBe("دانش");
+  expect((await db.classrooms.toArray()).filter((row) => row.isActive)).toMatchObject([{ id: next.id }]);
+  await vi.waitFor(() => expect(page.textContent).toBe("دانش"));
+  root.unmount();
+});
