@@ -1,6 +1,13 @@
 import type { ReactNode } from "react";
+import { AppUpdatePrompt } from "@/shell/update/app-update-prompt";
+import { AppInitGate } from "./app-init-gate";
 
-/** Everything that stands around every page: the start-up gate and the theme come here. */
+/** All that stands around every page, mounted once for each page load. */
 export function Providers({ children }: { children: ReactNode }) {
-  return children;
+  return (
+    <AppInitGate>
+      {children}
+      <AppUpdatePrompt />
+    </AppInitGate>
+  );
 }
