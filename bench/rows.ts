@@ -1,0 +1,70 @@
+import { db } from "@/store/core/db";
+import { repositories } from "@/store/repositories/repositories";
+import { BareDatabase } from "./bare";
+import { seedYears } from "./seed";
+
+/** One line of the table. `floor` does the same work with nothing of ours in between. */
+export interface BenchRow {
+  name: string;
+  limit: string;
+  run(round: number): Promise<unknown>;
+  floor?(round: number): Promise<unknown>;
+}
+
+/** Whoever builds something that must be fast adds its row here. */
+export async function prepareRows(): Promise<BenchRow[]> {
+  const { classroom, student, day } = await seedYears();
+  const bare = await BareDatabase.open(db.name);
+  const { attendance } = repositories;
+  const today = (await attendance.getByDate(classroom, day)).map((row) => row.id);
+  const idOf = (round: number) => today[round % today.length] ?? "";
+
+  return [
+    {
+      name: "read one class and day (40 rows)",
+      limit: "10 ms",
+      run: () => attendance.getByDate(classroom, day),
+      floor: () => bare.readAll("attendance", "[classroomId+date]", [classroom, day]),
+    },
+    {
+      name: "read one student's year (174 rows)",
+      limit: "15 ms",
+      run: () => attendance.getByStudentId(student),
+      floor: () => bare.readAll("attendance", "studentId", student),
+    },
+    {
+      name: "read one class's year (6,960 rows)",
+      limit: "1.2 × floor",
+      run: () => attendance.getByClassroom(classroom),
+      floor: () => bare.readAll("attendance", "classroomId", classroom),
+    },
+    {
+      name: "count the unsent rows",
+      limit: "10 ms",
+      run: () => db.attendance.where("_dirty").equals(1).count(),
+      floor: () => bare.count("attendance", "_dirty", 1),
+    },
+    {
+      name: "store a tap on attendance",
+      limit: "2 × floor",
+      run: (round) => attendance.updateStatus(idOf(round), round % 2 ? "absent" : "present"),
+      floor: (round) => bare.readAndPut("attendance", [idOf(round)]),
+    },
+    {
+      name: "store a day of 40 students",
+      limit: "40 ms",
+      run: (round) => attendance.bulkSave(newDay(classroom, round)),
+      floor: () => bare.readAndPut("attendance", today),
+    },
+  ];
+}
+
+function newDay(classroomId: string, round: number) {
+  const date = `2030-01-${String(round + 1).padStart(2, "0")}`;
+  return Array.from({ length: 40 }, (_, place) => ({
+    classroomId,
+    studentId: `${classroomId}-s${place}`,
+    date,
+    status: "present" as const,
+  }));
+}

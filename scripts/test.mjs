@@ -1,0 +1,77 @@
+import { spawnSync } from "node:child_process";
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { ensureBuilt } from "./build.mjs";
+import { findChromium } from "./chromium.mjs";
+import { ensureInstalled } from "./install.mjs";
+
+/** Everything runs even when an earlier step failed, so that one run shows all that is wrong. */
+ensureInstalled();
+process.env.CHROMIUM = findChromium() ?? installChromium();
+
+const reports = mkdtempSync(join(tmpdir(), "dorvik-test-"));
+const unitReport = join(reports, "unit.json");
+const journeyReport = join(reports, "journeys.json");
+
+const steps = [
+  ["format and lint", () => run("biome", "ci", ".")],
+  ["types", () => run("tsc")],
+  [
+    "unit tests",
+    () => run("vitest", "run", "--reporter=default", "--reporter=json", `--outputFile.json=${unitReport}`),
+  ],
+  ["build", () => ensureBuilt()],
+  ["journeys", () => run("playwright", "test", "--reporter=list,json")],
+];
+process.env.PLAYWRIGHT_JSON_OUTPUT_NAME = journeyReport;
+
+const failures = [];
+for (const [name, step] of steps) {
+  const start = Date.now();
+  console.log(`\n▸ ${name}`);
+  const passed = step();
+  console.log(`${passed ? "✓" : "✗"} ${name} (${((Date.now() - start) / 1000).toFixed(1)} s)`);
+  if (!passed) failures.push(name);
+}
+
+const unit = countOf(unitReport, (report) => [report.numPassedTests, report.numFailedTests]);
+const journeys = countOf(journeyReport, ({ stats }) => [stats.expected + stats.flaky, stats.unexpected]);
+rmSync(reports, { recursive: true, force: true });
+
+const passed = unit.passed + journeys.passed;
+const failed = unit.failed + journeys.failed;
+if (failures.length) console.log(`\nFailed: ${failures.join(", ")}`);
+console.log(`\n${passed} passed, ${failed} failed`);
+process.exitCode = failures.length || !passed ? 1 : 0;
+
+function run(tool, ...args) {
+  return (
+    spawnSync(join("node_modules", ".bin", tool), args, {
+      stdio: "inherit",
+      shell: process.platform === "win32",
+    }).status === 0
+  );
+}
+
+/** A report that a crashed runner never wrote counts nothing; the step itself has failed by then. */
+function countOf(file, read) {
+  try {
+    const [passed, failed] = read(JSON.parse(readFileSync(file, "utf8")));
+    return { passed, failed };
+  } catch {
+    return { passed: 0, failed: 0 };
+  }
+}
+
+function installChromium() {
+  if (process.platform === "linux" && process.getuid?.() === 0) {
+    console.log("Chromium is missing; installing it with the system's package manager.");
+    spawnSync("apt-get", ["update", "-qq"], { stdio: "inherit" });
+    spawnSync("apt-get", ["install", "-y", "-qq", "chromium"], { stdio: "inherit" });
+  }
+  const found = findChromium();
+  if (found) return found;
+  console.error("The tests need Chromium. Install it, or name its program in the setting CHROMIUM.");
+  process.exit(1);
+}
