@@ -1,6 +1,8 @@
 import { getRequestListener } from "@hono/node-server";
 import type { Plugin } from "vite";
 
+type OpenServer = typeof import("../server/server.ts").openServer;
+
 /** While developing, the server's API answers under the same address as the pages and reloads with its files. */
 export function devServerApi(): Plugin {
   return {
@@ -8,10 +10,27 @@ export function devServerApi(): Plugin {
     apply: "serve",
     configureServer(vite) {
       if (process.env.VITEST) return;
-      const listener = getRequestListener(async (request) => {
-        const { handleDevRequest } = await vite.ssrLoadModule("/server/dev.ts");
-        return handleDevRequest(request);
-      });
+      let loaded: OpenServer | undefined;
+      let server: ReturnType<OpenServer> | undefined;
+
+      /** The loaded function is another one after a change; the database is then opened anew. */
+      async function currentServer() {
+        const openServer: OpenServer = (await vite.ssrLoadModule("/server/server.ts")).openServer;
+        if (!server || openServer !== loaded) {
+          const previous = server;
+          loaded = openServer;
+          server = openServer({
+            dataDir: process.env.DATA_DIR ?? "data",
+            databaseUrl: process.env.DATABASE_URL,
+          });
+          previous?.then((old) => old.close()).catch(() => {});
+        }
+        return server;
+      }
+
+      const listener = getRequestListener(async (request, env) =>
+        (await currentServer()).fetch(request, env),
+      );
       vite.middlewares.use((request, response, next) => {
         if (request.url?.startsWith("/api/")) void listener(request, response);
         else next();

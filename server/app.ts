@@ -1,0 +1,35 @@
+import { type Env, Hono } from "hono";
+import { cors } from "hono/cors";
+import { healthCalls } from "./calls/health";
+import { answerError, CallError, internalError, logFailure, notFoundError } from "./errors";
+import type { Services } from "./services";
+import type { Site } from "./site/site";
+
+export type CallGroup = (services: Services) => Hono<Env>;
+
+/** One file under calls/ for each group; its paths stand under /api/v1. */
+export const CALL_GROUPS: readonly CallGroup[] = [healthCalls];
+
+export function createApp(services: Services, groups: readonly CallGroup[], site?: Site) {
+  const app = new Hono();
+  app.use(
+    "/api/*",
+    cors({
+      origin: "*",
+      allowHeaders: ["Authorization", "Content-Type"],
+      exposeHeaders: ["Retry-After"],
+      maxAge: 86_400,
+    }),
+  );
+  for (const group of groups) app.route("/api/v1", group(services));
+  app.all("/api/*", (context) => answerError(context, notFoundError()));
+
+  if (site) app.get("*", (context) => site.answer(context));
+  app.notFound((context) => answerError(context, notFoundError()));
+  app.onError((error, context) => {
+    if (error instanceof CallError) return answerError(context, error);
+    logFailure(`${context.req.method} ${context.req.path} failed`, error);
+    return answerError(context, internalError());
+  });
+  return app;
+}

@@ -1,0 +1,38 @@
+import type { Context } from "hono";
+import type { z } from "zod";
+import { CallError } from "./errors";
+
+const MAX_BYTES = 1024 * 1024;
+
+/** The call's JSON body, checked. An empty body counts as {}. */
+export async function readBody<T>(context: Context, schema: z.ZodType<T>, maxBytes = MAX_BYTES): Promise<T> {
+  const text = await readText(context.req.raw, maxBytes);
+  const result = schema.safeParse(parseJson(text || "{}"));
+  if (result.success) return result.data;
+  const fields = result.error.issues.map((issue) => issue.path.join(".")).filter(Boolean);
+  throw new CallError(400, "invalid_body", `اطلاعات درخواست درست نیست: ${fields.join("، ") || "body"}`);
+}
+
+/** Counts while reading, because a body may come without its length or with a wrong one. */
+async function readText(request: Request, maxBytes: number): Promise<string> {
+  const chunks: Uint8Array[] = [];
+  let size = Number(request.headers.get("content-length") ?? 0);
+  if (size <= maxBytes && request.body) {
+    size = 0;
+    for await (const chunk of request.body) {
+      size += chunk.length;
+      if (size > maxBytes) break;
+      chunks.push(chunk);
+    }
+  }
+  if (size > maxBytes) throw new CallError(413, "body_too_large", "حجم درخواست بیش از اندازه است.");
+  return Buffer.concat(chunks).toString("utf8");
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new CallError(400, "invalid_json", "متن درخواست JSON نیست.");
+  }
+}

@@ -1,0 +1,31 @@
+import { createServer } from "node:http";
+import { getRequestListener } from "@hono/node-server";
+import { CallError, errorBody } from "./errors";
+
+type Fetch = Parameters<typeof getRequestListener>[0];
+
+/** Answers on the port (0: any free one) until `close`, which lets running requests end for a while. */
+export async function listen(fetch: Fetch, port: number, host?: string) {
+  const errorHandler = () => {
+    const error = new CallError(400, "bad_request", "درخواست قابل خواندن نیست.");
+    return Response.json(errorBody(error), { status: error.status });
+  };
+  const http = createServer(getRequestListener(fetch, { errorHandler }));
+  await new Promise<void>((resolve, reject) => {
+    http.once("error", reject);
+    http.listen(port, host, resolve);
+  });
+
+  const address = http.address();
+  return {
+    port: typeof address === "object" && address ? address.port : port,
+    close: () =>
+      new Promise<void>((resolve) => {
+        const patience = setTimeout(() => http.closeAllConnections(), 5000);
+        http.close(() => {
+          clearTimeout(patience);
+          resolve();
+        });
+      }),
+  };
+}
