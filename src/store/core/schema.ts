@@ -88,13 +88,16 @@ const VERSIONS: readonly SchemaVersion[] = [
   { version: 23, upgrade: rekeySyncedRows },
 ];
 
+/** Dexie reads all declared layouts again for each new one, so a version without a step is declared with the next that has one. */
 export function defineSchema(db: Dexie): void {
   const layout: Layout = {};
   for (const { version, tables, upgrade } of VERSIONS) {
     Object.assign(layout, tables);
     if (version === 23) for (const name of SYNC_TABLES) layout[name] += ", _dirty";
-    const declared = db.version(version).stores(version === 23 ? layout : (tables ?? {}));
-    if (upgrade) declared.upgrade(upgrade);
+    if (upgrade)
+      db.version(version)
+        .stores({ ...layout })
+        .upgrade(upgrade);
   }
 }
 
