@@ -2,6 +2,7 @@ import { db } from "@/store/core/db";
 import { createBaseEntity, isLive } from "@/store/core/ids";
 import type { LessonRecord } from "@/store/core/records";
 import { addStamped, type RecordFields } from "@/store/core/stamped-writes";
+import { compareText } from "@/store/rules/text-order";
 import { BaseDexieRepository, liveRows, type Patch } from "./base-repository";
 
 export type LessonRecordInput = RecordFields<LessonRecord>;
@@ -54,13 +55,44 @@ export class DexieLessonRecordRepository extends BaseDexieRepository<LessonRecor
     );
   }
 
-  async getClassroomSubjectPairs(): Promise<ClassroomSubjectPair[]> {
-    const pairs = new Map<string, ClassroomSubjectPair>();
-    for (const { classroomId, subjectId } of await liveRows(this.table, isTaught)) {
-      const key = `${classroomId} ${subjectId}`;
-      if (!pairs.has(key)) pairs.set(key, { classroomId, subjectId });
+  /**
+   * The classrooms and subjects with at least one taught lesson, in the order of the table.
+   * Index keys tell whose a record is, so that some rows are read and not the lessons of all school years.
+   */
+  getClassroomSubjectPairs(): Promise<ClassroomSubjectPair[]> {
+    return db.transaction("r", this.table, async () => {
+      const [classrooms, subjects] = await Promise.all([
+        this.readKeys("classroomId"),
+        this.readKeys("subjectId"),
+      ]);
+      const idsByPair = new Map<string, string[]>();
+      for (const [id, classroomId] of classrooms) {
+        const pair = `${classroomId} ${subjects.get(id)}`;
+        const ids = idsByPair.get(pair);
+        if (ids) ids.push(id);
+        else idsByPair.set(pair, [id]);
+      }
+      const first = await Promise.all(Array.from(idsByPair.values(), (ids) => this.findTaught(ids)));
+      return first
+        .filter((record) => record !== undefined)
+        .sort((a, b) => compareText(a.id, b.id))
+        .map(({ classroomId, subjectId }) => ({ classroomId, subjectId }));
+    });
+  }
+
+  /** The indexed value of every record by its id; those of one value come in the order of their ids. */
+  private async readKeys(index: "classroomId" | "subjectId"): Promise<Map<string, string>> {
+    const values = (await this.table.orderBy(index).uniqueKeys()).map(String);
+    const ids = await Promise.all(values.map((value) => this.table.where(index).equals(value).primaryKeys()));
+    return new Map(values.flatMap((value, i) => (ids[i] ?? []).map((id) => [id, value] as const)));
+  }
+
+  private async findTaught(ids: readonly string[]): Promise<LessonRecord | undefined> {
+    for (const id of ids) {
+      const record = await this.table.get(id);
+      if (record && isTaught(record)) return record;
     }
-    return [...pairs.values()];
+    return undefined;
   }
 }
 

@@ -1,6 +1,6 @@
 import type { Table } from "dexie";
+import { isLive } from "@/store/core/ids";
 import type { BaseEntity } from "@/store/core/records";
-import { liveRows } from "./base-repository";
 
 /** The live rows of many keys, in the order of the index. One look-up for each key takes a tenth of the time of `anyOf`. */
 export function liveRowsOfEach<T extends BaseEntity>(
@@ -10,7 +10,7 @@ export function liveRowsOfEach<T extends BaseEntity>(
 ): Promise<T[]> {
   const ordered = [...new Set(keys)].sort();
   return table.db.transaction("r", table, async () => {
-    const rows = await Promise.all(ordered.map((key) => liveRows(table.where(index).equals(key))));
-    return rows.flat();
+    const rows = await Promise.all(ordered.map((key) => table.where(index).equals(key).toArray()));
+    return rows.flat().filter(isLive);
   });
 }
