@@ -16,24 +16,27 @@ export function devServerApi(): Plugin {
       /** The loaded function is another one after a change; the database is then opened anew. */
       async function currentServer() {
         const openServer: OpenServer = (await vite.ssrLoadModule("/server/server.ts")).openServer;
-        if (!server || openServer !== loaded) {
-          const previous = server;
-          loaded = openServer;
-          server = openServer({
-            dataDir: process.env.DATA_DIR ?? "data",
-            databaseUrl: process.env.DATABASE_URL,
-          });
-          previous?.then((old) => old.close()).catch(() => {});
-        }
+        if (server && openServer === loaded) return server;
+        server?.then((previous) => previous.close()).catch(() => {});
+        loaded = openServer;
+        server = openServer({
+          dataDir: process.env.DATA_DIR ?? "data",
+          databaseUrl: process.env.DATABASE_URL,
+        });
+        server.catch(() => {
+          server = undefined;
+        });
         return server;
       }
 
-      const listener = getRequestListener(async (request, env) =>
-        (await currentServer()).fetch(request, env),
-      );
-      vite.middlewares.use((request, response, next) => {
-        if (request.url?.startsWith("/api/")) void listener(request, response);
-        else next();
+      vite.middlewares.use(async (request, response, next) => {
+        if (!request.url?.startsWith("/api/")) return next();
+        try {
+          const { fetch } = await currentServer();
+          await getRequestListener(fetch)(request, response);
+        } catch (error) {
+          next(error);
+        }
       });
     },
   };

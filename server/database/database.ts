@@ -87,7 +87,7 @@ class LibsqlDatabase implements Database {
    * The embedded database waits for a lock without letting anything else run, so a second writer of this
    * process would keep the first from ever ending. A database server does its own waiting.
    */
-  #inTurn<T>(work: () => Promise<T>): Promise<T> {
+  async #inTurn<T>(work: () => Promise<T>): Promise<T> {
     if (this.#inTransaction.getStore())
       throw new Error("Inside a transaction only the queries given to it may be used.");
     if (this.#client.protocol !== "file") return work();

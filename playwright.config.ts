@@ -1,0 +1,16 @@
+import { defineConfig } from "@playwright/test";
+import { findChromium } from "./scripts/chromium.mjs";
+
+export default defineConfig({
+  testDir: "journeys",
+  globalSetup: "./journeys/build.ts",
+  outputDir: "dist/journeys",
+  fullyParallel: true,
+  reporter: "list",
+  use: {
+    viewport: { width: 390, height: 844 },
+    locale: "fa-IR",
+    timezoneId: "Asia/Tehran",
+    launchOptions: { executablePath: findChromium() },
+  },
+});

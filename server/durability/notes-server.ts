@@ -1,0 +1,15 @@
+import { listen } from "../listen";
+import { openServer } from "../server";
+import { NOTES_MIGRATIONS, noteCalls } from "./notes";
+
+/** A process of its own, to be killed: says that it is ready, opens its data when told the folder, then tells its port. */
+process.once("message", async (dataDir) => {
+  const server = await openServer({
+    dataDir: String(dataDir),
+    calls: [noteCalls],
+    migrations: NOTES_MIGRATIONS,
+  });
+  const { port } = await listen(server.fetch, 0, "127.0.0.1");
+  process.send?.(port);
+});
+process.send?.("ready");

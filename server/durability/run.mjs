@@ -1,0 +1,4 @@
+import { runnerImport } from "vite";
+
+// Node itself doesn't run TypeScript yet.
+await runnerImport("./server/durability/notes-server.ts", { configFile: false, logLevel: "error" });
