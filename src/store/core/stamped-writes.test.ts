@@ -50,6 +50,7 @@ test("a new version carries the server's number on and drops its refusal and wha
 });
 
 test("a bulk write stores all rows or none", async () => {
+  vi.spyOn(console, "trace").mockReturnValueOnce();
   const [a, b] = [note({ id: "a" }), note({ id: "b" })];
   await bulkAddStamped(db.dailyNotes, [b]);
   await expect(bulkAddStamped(db.dailyNotes, [a, b, note()])).rejects.toThrow();
