@@ -13,17 +13,18 @@ export function registerSheetClose(close: () => void): () => void {
   };
 }
 
-/** One press does one thing: close the latest overlay, else go back a page, else leave the application. */
-export function pressBack(): void {
-  const close = closeActions.at(-1);
-  if (close) close();
-  else if (hasPageBehind()) history.back();
-  else void leaveApp();
-}
-
-/** Mounted once, by the start-up gate. */
+/** One press does one thing: it closes the latest overlay, else goes back a page, else leaves the application. Mounted once. */
 export function useAndroidBack(): void {
-  useEffect(() => onBackButton(pressBack), []);
+  useEffect(
+    () =>
+      onBackButton(({ canGoBack }) => {
+        const close = closeActions.at(-1);
+        if (close) close();
+        else if (canGoBack) history.back();
+        else void leaveApp();
+      }),
+    [],
+  );
 }
 
 type Navigate = (to: string, options?: { replace?: boolean }) => void;

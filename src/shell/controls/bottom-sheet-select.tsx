@@ -65,7 +65,7 @@ export function BottomSheetSelect<Value extends string | number>({
             aria-hidden
             className="mx-auto mt-2 -mb-3 h-1 w-9 flex-none rounded-full bg-muted-pressed sm:hidden"
           />
-          <SheetHeader className={cn("items-center pe-[66px]", !title && "border-0")}>
+          <SheetHeader className={cn("items-center pe-16.5", !title && "border-0")}>
             <SheetTitle className={cn("text-center", !title && "sr-only")}>{title ?? placeholder}</SheetTitle>
           </SheetHeader>
           <OptionList
@@ -105,7 +105,7 @@ function OptionList<Value extends string | number>({ choices, value, onChoose }:
     <div
       ref={list}
       onKeyDown={moveByArrows}
-      className="relative max-h-[55vh] overflow-y-auto overscroll-contain pt-1 pb-[max(0.5rem,env(safe-area-inset-bottom))]"
+      className="relative max-h-[55vh] overflow-y-auto overscroll-contain pt-1 pb-2"
     >
       {choices.map((choice, index) => {
         const isChosen = choice.value === value;

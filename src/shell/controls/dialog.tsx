@@ -1,35 +1,29 @@
 import * as Primitive from "@radix-ui/react-dialog";
 import type { ComponentProps } from "react";
 import { cn } from "./cn";
-import { PanelClose } from "./sheet";
+import { ModalPanel, ModalRoot } from "./modal-panel";
 
-export const Dialog = Primitive.Root;
+export const Dialog = ModalRoot;
 
 interface DialogContentProps extends ComponentProps<typeof Primitive.Content> {
   showCloseButton?: boolean;
 }
 
-export function DialogContent({ showCloseButton = true, className, children, ...rest }: DialogContentProps) {
+export function DialogContent({ className, ...rest }: DialogContentProps) {
   return (
-    <Primitive.Portal>
-      <Primitive.Overlay data-slot="dialog-overlay" className="scrim" />
-      <Primitive.Content
-        {...rest}
-        data-slot="dialog-content"
-        className={cn(
-          "fixed inset-x-0 top-0 bottom-(--keyboard) z-80 m-auto grid h-fit max-h-(--panel-height) w-[calc(100%-2rem)] gap-3 overflow-y-auto overscroll-contain rounded-xl border border-line bg-sheet p-4 shadow-card outline-none sm:max-w-md",
-          className,
-        )}
-      >
-        {children}
-        {showCloseButton && <PanelClose slot="dialog-close" />}
-      </Primitive.Content>
-    </Primitive.Portal>
+    <ModalPanel
+      {...rest}
+      family="dialog"
+      className={cn(
+        "inset-x-0 top-0 bottom-(--keyboard) m-auto grid h-fit max-h-(--panel-height) w-[calc(100%-2rem)] gap-3 rounded-xl border p-4 shadow-card sm:max-w-md",
+        className,
+      )}
+    />
   );
 }
 
 export function DialogHeader({ className, ...rest }: ComponentProps<"header">) {
-  return <header data-slot="dialog-header" {...rest} className={cn("flex flex-col gap-3", className)} />;
+  return <header data-slot="dialog-header" {...rest} className={cn("flex flex-col gap-2", className)} />;
 }
 
 export function DialogTitle({ className, ...rest }: ComponentProps<typeof Primitive.Title>) {
@@ -37,7 +31,10 @@ export function DialogTitle({ className, ...rest }: ComponentProps<typeof Primit
     <Primitive.Title
       data-slot="dialog-title"
       {...rest}
-      className={cn("ps-12 font-bold text-lg leading-normal", className)}
+      className={cn(
+        "flex min-h-11 items-center ps-12.5 font-bold text-lg leading-normal group-not-has-data-[slot=dialog-close]/panel:ps-0",
+        className,
+      )}
     />
   );
 }

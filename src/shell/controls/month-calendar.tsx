@@ -37,7 +37,7 @@ interface MonthCalendarProps {
 
 export function MonthCalendar({ shown, onTurn, yearSelect, onClose, ...days }: MonthCalendarProps) {
   return (
-    <div className="px-4 pt-3 pb-[max(1rem,env(safe-area-inset-bottom))]">
+    <div className="px-4 pt-3 pb-4">
       <div className="flex items-center gap-1">
         <Button variant="ghost" size="icon" aria-label="ماه قبل" onClick={() => onTurn(turn(shown, -1))}>
           <ChevronRight />

@@ -71,6 +71,7 @@ function Layers({
     <>
       <div
         aria-hidden
+        data-state={open ? "open" : "closed"}
         className={cn(
           "scrim pointer-events-auto transition-opacity duration-260 ease-out motion-reduce:transition-none",
           !isShown && "opacity-0",
@@ -103,17 +104,17 @@ function Layers({
             "transition-[opacity,translate,scale] duration-260 ease-panel motion-reduce:transition-none",
             maxWidthClass,
             variant === "sheet" &&
-              "max-h-(--panel-height) rounded-t-xl bg-sheet shadow-sheet max-sm:max-w-none! sm:rounded-xl",
+              "max-h-(--panel-height) rounded-t-xl pb-[env(safe-area-inset-bottom)] bg-sheet shadow-sheet max-sm:max-w-none! sm:rounded-xl",
             variant === "fullscreen" &&
-              "h-full bg-background max-xl:max-w-none! xl:h-auto xl:max-h-(--panel-height) xl:rounded-xl xl:bg-sheet xl:shadow-sheet",
+              "h-full bg-background pt-[env(safe-area-inset-top)] pb-[env(safe-area-inset-bottom)] max-xl:max-w-none! xl:h-auto xl:max-h-(--panel-height) xl:rounded-xl xl:bg-sheet xl:shadow-sheet",
             !isShown && "translate-y-3 opacity-0",
             !isShown && (variant === "sheet" ? "sm:scale-95" : "xl:scale-95"),
             frameClassName,
           )}
-          onPointerDown={holdBack}
+          onPointerDown={holdOwnBack}
           onMouseDown={holdBack}
           onClick={holdBack}
-          onTouchStart={(event) => event.currentTarget.contains(event.target as Node) && holdBack(event)}
+          onTouchStart={holdOwnBack}
         >
           {title !== undefined && (
             <header className="flex flex-none items-center gap-2.5 ps-3 pe-4 pt-3 pb-2">
@@ -134,6 +135,11 @@ function Layers({
 
 function holdBack(event: SyntheticEvent) {
   event.stopPropagation();
+}
+
+/** A dialog opened from inside the panel must hear of presses outside itself, and they bubble through here. */
+function holdOwnBack(event: SyntheticEvent) {
+  if (event.currentTarget.contains(event.target as Node)) event.stopPropagation();
 }
 
 /** Two frames in the hidden look, so that the browser has a start for the transition. */
