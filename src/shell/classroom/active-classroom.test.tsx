@@ -1,7 +1,7 @@
-import { createRoot } from "react-dom/client";
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { db } from "@/store/core/db";
 import { freshDatabase } from "@/testing/database";
+import { render } from "@/testing/render";
 import { seedClassroom } from "@/testing/seed";
 import { adoptActiveClassroom, getActiveClassroom, getActiveClassroomId } from "./active-classroom";
 import { useActiveClassroom } from "./use-active-classroom";
@@ -14,19 +14,16 @@ function ActiveName() {
 }
 
 test("screens follow the classroom that becomes the active one", async () => {
-  const page = document.createElement("div");
-  const root = createRoot(page);
-  root.render(<ActiveName />);
-  await vi.waitFor(() => expect(page.textContent).toBe("none"));
+  const { container } = render(<ActiveName />);
+  await expect.element(container).toHaveTextContent("none");
   expect(await getActiveClassroomId()).toBeUndefined();
 
   await seedClassroom({ name: "امید" });
   const next = await seedClassroom({ name: "دانش", isActive: false });
-  await vi.waitFor(() => expect(page.textContent).toBe("امید"));
+  await expect.element(container).toHaveTextContent("امید");
 
   await adoptActiveClassroom(next.id);
   expect((await getActiveClassroom())?.name).toBe("دانش");
   expect((await db.classrooms.toArray()).filter((row) => row.isActive)).toMatchObject([{ id: next.id }]);
-  await vi.waitFor(() => expect(page.textContent).toBe("دانش"));
-  root.unmount();
+  await expect.element(container).toHaveTextContent("دانش");
 });
