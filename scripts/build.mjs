@@ -31,7 +31,7 @@ const parts = [
 
 /** Builds dist/web and dist/server where something they are made of has changed. False when a build fails. */
 export function ensureBuilt() {
-  return parts.map(ensurePart).every(Boolean);
+  return parts.every(ensurePart);
 }
 
 /** A part is built beside its place and put there in one step, with its inputs' fingerprint inside: half a build never counts. */

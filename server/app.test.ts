@@ -1,13 +1,13 @@
 import { request } from "node:http";
-import { Hono } from "hono";
+import type { Hono } from "hono";
 import { expect, test, vi } from "vitest";
 import { z } from "zod";
 import { readBody } from "./body";
 import { CallError } from "./errors";
 import { startTestServer } from "./testing/test-server";
 
-const sampleCalls = () =>
-  new Hono()
+const sampleCalls = (api: Hono) =>
+  api
     .post("/echo", async (context) =>
       context.json(await readBody(context, z.object({ name: z.string().optional() }), 100)),
     )

@@ -1,11 +1,11 @@
-import { type Env, Hono } from "hono";
+import { Hono } from "hono";
 import { cors } from "hono/cors";
 import { healthCalls } from "./calls/health";
 import { answerError, CallError, internalError, logFailure, notFoundError } from "./errors";
 import type { Services } from "./services";
 import type { Site } from "./site/site";
 
-export type CallGroup = (services: Services) => Hono<Env>;
+export type CallGroup = (api: Hono, services: Services) => void;
 
 /** One file under calls/ for each group; its paths stand under /api/v1. */
 export const CALL_GROUPS: readonly CallGroup[] = [healthCalls];
@@ -21,7 +21,9 @@ export function createApp(services: Services, groups: readonly CallGroup[], site
       maxAge: 86_400,
     }),
   );
-  for (const group of groups) app.route("/api/v1", group(services));
+  const api = new Hono();
+  for (const group of groups) group(api, services);
+  app.route("/api/v1", api);
   app.all("/api/*", (context) => answerError(context, notFoundError()));
 
   if (site) app.get("*", (context) => site.answer(context));

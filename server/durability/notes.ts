@@ -1,4 +1,4 @@
-import { Hono } from "hono";
+import type { Hono } from "hono";
 import { z } from "zod";
 import { readBody } from "../body";
 import type { Migration } from "../database/migrate";
@@ -22,8 +22,8 @@ export const NOTES_MIGRATIONS: Migration[] = [
 ];
 
 /** Reads before it writes, as real calls do. */
-export function noteCalls({ database }: Services) {
-  return new Hono().post("/notes", async (context) => {
+export function noteCalls(api: Hono, { database }: Services) {
+  api.post("/notes", async (context) => {
     const { id } = await readBody(context, z.object({ id: z.string() }));
     await database.transaction(async (queries) => {
       await queries.select(z.object({ id: z.string() }), "SELECT id FROM notes WHERE id = ?", [id]);
