@@ -1,0 +1,45 @@
+import { useState } from "react";
+import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import type { Homework } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
+import { type HomeworkFormInput, homeworkService } from "./homework-service";
+
+/** A homework as the lists show it. */
+export interface HomeworkWithSubject extends Homework {
+  subjectName: string;
+  subjectColor: string;
+}
+
+/** Creates homework for the active classroom; a failure ends in `error` and never throws. */
+export function useCreateHomework() {
+  const [isSubmitting, setIsSubmitting] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+
+  async function create(
+    input: HomeworkFormInput,
+    onCreated?: (homework: HomeworkWithSubject) => void,
+    lessonContentId?: string,
+  ): Promise<void> {
+    setIsSubmitting(true);
+    setError(null);
+    try {
+      const classroomId = await getActiveClassroomId();
+      if (!classroomId) throw new Error("کلاس فعال یافت نشد");
+      // Before the write: a look-up that fails afterwards would report an error for homework that is stored.
+      const subjects = await repositories.subject.getAll();
+      const subject = subjects.find(({ id }) => id === input.subjectId);
+      const homework = await homeworkService.createHomework(classroomId, input, lessonContentId);
+      onCreated?.({
+        ...homework,
+        subjectName: subject?.name ?? "درس نامشخص",
+        subjectColor: subject?.color ?? "#6366F1",
+      });
+    } catch (failure) {
+      setError(failure instanceof Error ? failure.message : "خطا در ثبت تکلیف");
+    } finally {
+      setIsSubmitting(false);
+    }
+  }
+
+  return { create, isSubmitting, error };
+}
