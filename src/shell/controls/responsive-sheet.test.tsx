@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { replaceProperty } from "@/testing/fake-browser";
 import { render } from "@/testing/render";
 import { Dialog, DialogContent, DialogTitle } from "./dialog";
 import { ResponsiveSheet } from "./responsive-sheet";
@@ -180,6 +181,26 @@ test("a backdrop that does not close leaves the title's button working", async (
   expect(onClose).not.toHaveBeenCalled();
   await page.getByRole("button", { name: "بستن" }).click();
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+test("the field with the focus stays above the on-screen keyboard", async () => {
+  const view = Object.assign(new EventTarget(), { height: 844, offsetTop: 0, scale: 1 });
+  replaceProperty(window, "visualViewport", () => view);
+  render(
+    <ResponsiveSheet open onClose={() => {}} title="یادداشت">
+      <div style={{ height: 500 }} />
+      <input aria-label="متن" />
+    </ResponsiveSheet>,
+  );
+  const field = page.getByRole("textbox", { name: "متن" });
+  await field.click();
+  view.height = 420;
+  view.dispatchEvent(new Event("resize"));
+  await vi.waitFor(() => expect(field.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(420));
+  await expect.element(page.getByRole("heading", { name: "یادداشت" })).toBeInViewport();
+  view.height = 844;
+  view.dispatchEvent(new Event("resize"));
+  await vi.waitFor(() => expect(panel("یادداشت").element().getBoundingClientRect().bottom).toBe(844));
 });
 
 test.each([

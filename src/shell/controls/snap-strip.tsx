@@ -1,4 +1,4 @@
-import { type ReactNode, type RefObject, useCallback, useEffect, useEffectEvent, useRef } from "react";
+import { type ReactNode, type RefObject, useCallback, useEffect, useRef } from "react";
 import { cn } from "./cn";
 
 interface SnapStripProps {
@@ -61,7 +61,10 @@ export function useSnapStrip({
 }: SnapStripOptions) {
   const containerRef = useRef<HTMLDivElement>(null);
   const guard = useRef({ isSet: false, release: 0, restore: 0 });
-  const report = useEffectEvent(onActiveChange);
+  const report = useRef(onActiveChange);
+  useEffect(() => {
+    report.current = onActiveChange;
+  });
   const idList = ids.join("\n");
 
   useEffect(() => {
@@ -72,7 +75,7 @@ export function useSnapStrip({
         if (guard.current.isSet) return;
         const [most] = entries.toSorted((a, b) => b.intersectionRatio - a.intersectionRatio);
         const id = most?.target.getAttribute("data-strip-pane");
-        if (most && id && most.intersectionRatio >= 0.5) report(id);
+        if (most && id && most.intersectionRatio >= 0.5) report.current(id);
       },
       { root: strip, threshold: [0.5, 0.6, 0.7, 0.8, 0.9] },
     );
@@ -91,10 +94,6 @@ export function useSnapStrip({
     };
   }, []);
 
-  const latest = useRef(onActiveChange);
-  useEffect(() => {
-    latest.current = onActiveChange;
-  });
   const focusPane = useCallback(
     (id: string): boolean => {
       const strip = containerRef.current;
@@ -102,7 +101,7 @@ export function useSnapStrip({
       if (!pane) return false;
       const { current } = guard;
       current.isSet = true;
-      latest.current(id);
+      report.current(id);
       const panes = [...strip.querySelectorAll<HTMLElement>("[data-strip-pane]")];
       // With "always" the smooth scroll would end at the first pane on its way.
       for (const each of panes) each.style.scrollSnapStop = "normal";

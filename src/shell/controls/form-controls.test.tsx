@@ -1,0 +1,111 @@
+import { useState } from "react";
+import { expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { render } from "@/testing/render";
+import { Button } from "./button";
+import { Checkbox } from "./checkbox";
+import { Input } from "./input";
+import { RadioChipGroup } from "./radio-chip-group";
+import { SelectNative } from "./select-native";
+
+test("a chip matches its value as text and hands back the number", async () => {
+  const onChange = vi.fn();
+  const options = [10, 11, 12].map((value) => ({ value, label: `پایه ${value}` }));
+  render(
+    <RadioChipGroup
+      label="پایه"
+      value="11"
+      onChange={onChange}
+      options={options}
+      error="پایه را انتخاب کن"
+    />,
+  );
+  const chip = (value: number) => page.getByRole("button", { name: `پایه ${value}` });
+  await expect.element(chip(11)).toHaveAttribute("aria-pressed", "true");
+  await expect.element(chip(12)).toHaveAttribute("aria-pressed", "false");
+  await expect
+    .element(page.getByRole("group", { name: "پایه" }))
+    .toHaveAccessibleDescription("پایه را انتخاب کن");
+  await chip(12).click();
+  expect(onChange).toHaveBeenCalledExactlyOnceWith(12);
+});
+
+function Agreement() {
+  const [isChecked, setChecked] = useState(false);
+  return (
+    <Checkbox
+      aria-label="موافقم"
+      checked={isChecked}
+      onChange={(event) => setChecked(event.target.checked)}
+    />
+  );
+}
+
+test("a checkbox takes a thumb that misses its drawing, and the space key", async () => {
+  const { container } = render(
+    <div style={{ padding: 30 }}>
+      <Agreement />
+    </div>,
+  );
+  const box = page.getByRole("checkbox", { name: "موافقم" });
+  const { left, top } = (container.querySelector("span") as HTMLElement).getBoundingClientRect();
+  const missed = document.elementFromPoint(left - 9, top - 9);
+  expect(missed).toBe(box.element());
+  await box.click();
+  await expect.element(box).toBeChecked();
+  await userEvent.keyboard(" ");
+  await expect.element(box).not.toBeChecked();
+});
+
+test("a select is named by its label and described by its error", async () => {
+  render(
+    <SelectNative label="سال تحصیلی" error="سال را انتخاب کن">
+      <option>۱۴۰۵-۱۴۰۶</option>
+    </SelectNative>,
+  );
+  const select = page.getByRole("combobox", { name: "سال تحصیلی" });
+  await expect.element(select).toBeInvalid();
+  await expect.element(select).toHaveAccessibleDescription("سال را انتخاب کن");
+});
+
+test("a caller's classes win over the control's own", () => {
+  const { container } = render(<Input className="h-10 text-center" />);
+  expect(getComputedStyle(container.querySelector("input") as HTMLElement)).toMatchObject({
+    height: "40px",
+    textAlign: "center",
+  });
+});
+
+test("a busy button keeps the focus and takes no second press, not even by Enter", async () => {
+  const onClick = vi.fn();
+  const onSubmit = vi.fn((event: { preventDefault(): void }) => event.preventDefault());
+  const form = (busy: boolean) => (
+    <form onSubmit={onSubmit}>
+      <Button type="submit" busy={busy} onClick={onClick}>
+        ذخیره
+      </Button>
+    </form>
+  );
+  const { rerender } = render(form(false));
+  const button = page.getByRole("button", { name: "ذخیره" });
+  await button.click();
+  rerender(form(true));
+  await expect.element(button).toHaveFocus();
+  await userEvent.keyboard("{Enter}");
+  expect(onClick).toHaveBeenCalledOnce();
+  expect(onSubmit).toHaveBeenCalledOnce();
+});
+
+test("a button can lend its look and its press to a link", async () => {
+  const onClick = vi.fn((event: { preventDefault(): void }) => event.preventDefault());
+  render(
+    <Button asChild variant="quiet" onClick={onClick}>
+      <a href="/reports">گزارش کامل</a>
+    </Button>,
+  );
+  const link = page.getByRole("link", { name: "گزارش کامل" });
+  await link.click();
+  expect(onClick).toHaveBeenCalledOnce();
+  expect(link.element().getBoundingClientRect().height).toBe(48);
+  expect(page.getByRole("button").elements()).toEqual([]);
+});

@@ -1,0 +1,81 @@
+import { expect, test, vi } from "vitest";
+import { render } from "@/testing/render";
+import { SnapStrip, SnapStripPane, useChipStrip, useSnapStrip } from "./snap-strip";
+
+const IDS = ["ریاضی", "فارسی", "علوم", "هنر"];
+
+interface PagerProps {
+  onActiveChange: (id: string) => void;
+  active?: boolean;
+  onReady?: (pager: { focusPane: (id: string) => boolean; centerChip: (id: string) => void }) => void;
+}
+
+function Pager({ onActiveChange, active, onReady }: PagerProps) {
+  const { containerRef, focusPane } = useSnapStrip({
+    ids: IDS,
+    onActiveChange,
+    active,
+    programmaticGuardMs: 900,
+  });
+  const { stripRef, centerChip } = useChipStrip();
+  onReady?.({ focusPane, centerChip });
+  return (
+    <div style={{ width: 300 }}>
+      <div ref={stripRef} data-testid="chips" style={{ display: "flex", overflowX: "auto" }}>
+        {IDS.map((id) => (
+          <span key={id} data-strip-chip={id} style={{ flex: "0 0 150px" }}>
+            {id}
+          </span>
+        ))}
+      </div>
+      <SnapStrip containerRef={containerRef} minHeight="100px">
+        {IDS.map((id) => (
+          <SnapStripPane key={id} paneId={id}>
+            {id}
+          </SnapStripPane>
+        ))}
+      </SnapStrip>
+    </div>
+  );
+}
+
+const pane = (id: string) => document.querySelector(`[data-strip-pane="${id}"]`) as HTMLElement;
+const isCentred = (element: Element | null) => {
+  const inner = element?.getBoundingClientRect();
+  const outer = element?.parentElement?.getBoundingClientRect();
+  return inner && outer ? Math.abs(inner.left + inner.right - outer.left - outer.right) < 4 : false;
+};
+
+test("a swipe reports the pane that came into view", async () => {
+  const onActiveChange = vi.fn();
+  render(<Pager onActiveChange={onActiveChange} />);
+  await vi.waitFor(() => expect(onActiveChange).toHaveBeenLastCalledWith("ریاضی"));
+  pane("ریاضی").parentElement?.scrollBy({ left: -312 });
+  await vi.waitFor(() => expect(onActiveChange).toHaveBeenLastCalledWith("فارسی"));
+});
+
+test("a chosen pane comes into view, and those on the way are not reported", async () => {
+  const onActiveChange = vi.fn();
+  let pager: Parameters<NonNullable<PagerProps["onReady"]>>[0] | undefined;
+  render(<Pager onActiveChange={onActiveChange} onReady={(ready) => (pager = ready)} />);
+  await vi.waitFor(() => expect(onActiveChange).toHaveBeenCalled());
+  onActiveChange.mockClear();
+
+  expect(pager?.focusPane("ورزش")).toBe(false);
+  expect(onActiveChange).not.toHaveBeenCalled();
+
+  expect(pager?.focusPane("هنر")).toBe(true);
+  expect(pane("فارسی").style.scrollSnapStop).toBe("normal");
+  pager?.centerChip("علوم");
+  await vi.waitFor(() => expect(isCentred(pane("هنر"))).toBe(true));
+  await vi.waitFor(() => expect(isCentred(document.querySelector('[data-strip-chip="علوم"]'))).toBe(true));
+  await vi.waitFor(() => expect(pane("فارسی").style.scrollSnapStop).toBe(""), 2000);
+  expect(onActiveChange.mock.calls).toEqual([["هنر"]]);
+});
+
+test("nothing is reported while the page still loads", async () => {
+  const onActiveChange = vi.fn();
+  render(<Pager onActiveChange={onActiveChange} active={false} />);
+  await new Promise((done) => setTimeout(done, 100));
+  expect(onActiveChange).not.toHaveBeenCalled();
+});
