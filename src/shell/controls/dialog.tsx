@@ -22,8 +22,8 @@ export function DialogContent({ className, ...rest }: DialogContentProps) {
   );
 }
 
-export function DialogHeader({ className, ...rest }: ComponentProps<"header">) {
-  return <header data-slot="dialog-header" {...rest} className={cn("flex flex-col gap-2", className)} />;
+export function DialogHeader({ className, ...rest }: ComponentProps<"div">) {
+  return <div data-slot="dialog-header" {...rest} className={cn("flex flex-col gap-2", className)} />;
 }
 
 export function DialogTitle({ className, ...rest }: ComponentProps<typeof Primitive.Title>) {

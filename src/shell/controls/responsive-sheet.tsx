@@ -1,11 +1,12 @@
 import { X } from "lucide-react";
-import { type ReactNode, type SyntheticEvent, useEffect, useEffectEvent, useState } from "react";
+import { type ReactNode, type SyntheticEvent, useEffect, useEffectEvent, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { registerSheetClose } from "./back-button";
 import { Button } from "./button";
 import { cn } from "./cn";
 import { focusPanel, usePanelKeys, worksByKeys } from "./panel-keys";
 import { lockPageScroll } from "./scroll-lock";
+import { silenceBelow } from "./silence-below";
 import { useKeyboardRoom } from "./use-keyboard-room";
 import { useLastOpen } from "./use-last-open";
 
@@ -54,11 +55,13 @@ function Layers({
 }: ResponsiveSheetProps) {
   const { title, label, children, bodyClassName } = useLastOpen(open, content);
   const [panel, setPanel] = useState<HTMLElement | null>(null);
+  const backdrop = useRef<HTMLDivElement>(null);
   const isShown = useShownLook(open);
   const close = useEffectEvent(onClose);
 
   usePanelKeys(open ? panel : null, closeOnAndroidBack ? onClose : undefined);
   useKeyboardRoom(open ? panel : null);
+  useEffect(() => (open && backdrop.current ? silenceBelow(backdrop.current) : undefined), [open]);
   useFocusVisit(open ? panel : null);
   useFreeHand(open ? panel : null);
   useEffect(() => (open ? lockPageScroll() : undefined), [open]);
@@ -70,6 +73,7 @@ function Layers({
   return (
     <>
       <div
+        ref={backdrop}
         aria-hidden
         data-state={open ? "open" : "closed"}
         className={cn(
@@ -117,12 +121,12 @@ function Layers({
           onTouchStart={holdOwnBack}
         >
           {title !== undefined && (
-            <header className="flex flex-none items-center gap-2.5 ps-3 pe-4 pt-3 pb-2">
+            <div className="flex flex-none items-center gap-2.5 ps-3 pe-4 pt-3 pb-2">
               <Button variant="secondary" size="icon" aria-label="بستن" onClick={onClose}>
                 <X />
               </Button>
               <h2 className="font-bold text-lg leading-normal">{title}</h2>
-            </header>
+            </div>
           )}
           <div className={cn("min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 pb-4", bodyClassName)}>
             {children}

@@ -51,13 +51,14 @@ export function SheetContent({
   );
 }
 
-export function SheetHeader({ className, ...rest }: ComponentProps<"header">) {
+/** Stays in sight while the panel scrolls, as the footer does. */
+export function SheetHeader({ className, ...rest }: ComponentProps<"div">) {
   return (
-    <header
+    <div
       data-slot="sheet-header"
       {...rest}
       className={cn(
-        "flex min-h-16 flex-none flex-col justify-center border-line border-b ps-16.5 pe-4 pt-3 pb-2",
+        "sticky top-0 z-1 flex min-h-16 flex-none flex-col justify-center border-line border-b bg-sheet ps-16.5 pe-4 pt-3 pb-2",
         "group-not-has-data-[slot=sheet-close]/panel:ps-4",
         className,
       )}
@@ -65,12 +66,15 @@ export function SheetHeader({ className, ...rest }: ComponentProps<"header">) {
   );
 }
 
-export function SheetFooter({ className, ...rest }: ComponentProps<"footer">) {
+export function SheetFooter({ className, ...rest }: ComponentProps<"div">) {
   return (
-    <footer
+    <div
       data-slot="sheet-footer"
       {...rest}
-      className={cn("mt-auto flex flex-none flex-col gap-2 p-4", className)}
+      className={cn(
+        "sticky bottom-0 z-1 mt-auto mb-[calc(-1*env(safe-area-inset-bottom))] flex flex-none flex-col gap-2 bg-sheet p-4 pb-[calc(1rem+env(safe-area-inset-bottom))]",
+        className,
+      )}
     />
   );
 }
