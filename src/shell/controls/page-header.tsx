@@ -12,12 +12,12 @@ interface PageHeaderProps {
   action?: ReactNode;
 }
 
-/** Stands first in a `page` column. */
+/** Stands first in a column of the class `page`. */
 export function PageHeader({ title, showBack, action }: PageHeaderProps) {
   const [, navigate] = useLocation();
   return (
-    <header className="pointer-events-none sticky top-0 z-55 mx-[calc(var(--chrome-inset)-var(--page-gutter,0px))] pt-[calc(8px+env(safe-area-inset-top))]">
-      <div className="frost pointer-events-auto relative flex min-h-14 items-center gap-2 p-1.5">
+    <header className="frost pointer-events-none sticky top-0 z-55 col-span-full px-(--chrome-inset) pt-[calc(8px+env(safe-area-inset-top))]">
+      <div className="pointer-events-auto flex min-h-14 max-w-[1120px] items-center gap-2 p-1.5">
         {showBack && (
           <Button
             variant="secondary"
