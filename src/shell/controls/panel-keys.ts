@@ -1,7 +1,7 @@
-import { useEffect } from "react";
+import { useEffect, useEffectEvent } from "react";
 
 const STOPS =
-  'a[href], button:not(:disabled), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), [tabindex="0"]';
+  'a[href], :is(button, input, select, textarea):not(:disabled), summary, iframe, :is(audio, video)[controls], [tabindex="0"]';
 
 /** Open panels stand in the page in the order in which they opened: the last one lies on top. */
 export function isTopPanel(panel: Element): boolean {
@@ -20,28 +20,32 @@ export function focusPanel(panel: HTMLElement): void {
   first.focus({ preventScroll: true });
 }
 
-/** Keeps the Tab key inside the top panel, also when a finger opened it and the focus is still on the page below. */
+/**
+ * Keeps the Tab key inside the top panel, also when a finger opened it and the focus is still on the page below.
+ * With `onEscape` the panel takes that key for itself; the dialog primitive, which has its own way, would close
+ * the sheet beneath.
+ */
 export function usePanelKeys(panel: HTMLElement | null, onEscape?: () => void): void {
+  const takesEscape = onEscape !== undefined;
+  const takeEscape = useEffectEvent(() => onEscape?.());
   useEffect(() => {
     if (!panel) return;
     function hear(event: KeyboardEvent) {
       if (!panel || event.isComposing || !isTopPanel(panel)) return;
-      if (event.key === "Escape" && onEscape) {
-        // Before the dialog primitive hears it, which would close the sheet beneath.
-        event.preventDefault();
-        event.stopPropagation();
-        onEscape();
-      }
       if (event.key === "Tab") turnTab(event, panel);
+      if (event.key !== "Escape" || !takesEscape) return;
+      event.preventDefault();
+      event.stopPropagation();
+      takeEscape();
     }
     window.addEventListener("keydown", hear, { capture: true });
     return () => window.removeEventListener("keydown", hear, { capture: true });
-  }, [panel, onEscape]);
+  }, [panel, takesEscape]);
 }
 
 function turnTab(event: KeyboardEvent, panel: HTMLElement) {
   const stops = [...panel.querySelectorAll<HTMLElement>(STOPS)].filter(
-    (element) => element.tabIndex >= 0 && element.checkVisibility(),
+    (element) => element.tabIndex >= 0 && element.getClientRects().length > 0,
   );
   const [first, last] = event.shiftKey ? [stops.at(-1), stops[0]] : [stops[0], stops.at(-1)];
   const current = document.activeElement;

@@ -169,18 +169,33 @@ test("the keyboard moves into the sheet, stays there and comes back", async () =
   await expect.element(page.getByRole("button", { name: "کلاس‌ها" })).toHaveFocus();
 });
 
-test("a backdrop that does not close leaves the title's button working", async () => {
+test("a sheet that only its own button closes also guards the sheet beneath", async () => {
   const onClose = vi.fn();
-  render(
-    <ResponsiveSheet open onClose={onClose} title="" closeOnBackdropClick={false} closeOnAndroidBack={false}>
-      متن
-    </ResponsiveSheet>,
+  const onOpenChange = vi.fn();
+  const layers = (open: boolean) => (
+    <Sheet open onOpenChange={onOpenChange}>
+      <SheetContent>
+        <SheetTitle>زیرین</SheetTitle>
+        <ResponsiveSheet
+          open={open}
+          onClose={onClose}
+          title=""
+          closeOnBackdropClick={false}
+          closeOnAndroidBack={false}
+        >
+          متن
+        </ResponsiveSheet>
+      </SheetContent>
+    </Sheet>
   );
+  const { rerender } = render(layers(false));
+  rerender(layers(true));
   await pressScrim();
   await userEvent.keyboard("{Escape}");
   expect(onClose).not.toHaveBeenCalled();
-  await page.getByRole("button", { name: "بستن" }).click();
+  await page.getByRole("button", { name: "بستن" }).last().click();
   expect(onClose).toHaveBeenCalledOnce();
+  expect(onOpenChange).not.toHaveBeenCalled();
 });
 
 test("the field with the focus stays above the on-screen keyboard", async () => {

@@ -59,7 +59,7 @@ function Layers({
   const isShown = useShownLook(open);
   const close = useEffectEvent(onClose);
 
-  usePanelKeys(open ? panel : null, closeOnAndroidBack ? onClose : undefined);
+  usePanelKeys(open ? panel : null, () => closeOnAndroidBack && onClose());
   useKeyboardRoom(open ? panel : null);
   useEffect(() => (open && backdrop.current ? silenceBelow(backdrop.current) : undefined), [open]);
   useFocusVisit(open ? panel : null);
