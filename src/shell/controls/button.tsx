@@ -1,5 +1,12 @@
 import { LoaderCircle } from "lucide-react";
-import { type ComponentProps, cloneElement, isValidElement, type MouseEvent, type ReactElement } from "react";
+import {
+  type ComponentProps,
+  cloneElement,
+  isValidElement,
+  type MouseEvent,
+  type ReactElement,
+  useState,
+} from "react";
 import { cn } from "./cn";
 
 const VARIANTS = {
@@ -30,7 +37,8 @@ export function buttonClass({ variant = "default", size = "default" }: ButtonLoo
   return cn(
     "press relative inline-flex select-none items-center justify-center border border-transparent text-center font-semibold leading-normal",
     "disabled:cursor-not-allowed disabled:opacity-50 aria-disabled:cursor-not-allowed aria-disabled:opacity-50",
-    "aria-busy:cursor-progress aria-busy:opacity-85",
+    // The spinner takes the place of an icon or of the padding, so the button keeps its width.
+    "aria-busy:cursor-progress aria-busy:px-2 aria-busy:opacity-85 aria-busy:[&>.lucide~.lucide]:hidden",
     VARIANTS[variant],
     SIZES[size],
   );
@@ -47,19 +55,22 @@ export function Button({
   variant,
   size,
   asChild,
-  busy = false,
+  busy,
   className,
+  style,
   children,
   onClick,
   type = "button",
   ...rest
 }: ButtonProps) {
+  const [width, setWidth] = useState<number>();
   const look = cn(buttonClass({ variant, size }), className);
   if (asChild) {
     if (!isValidElement(children)) throw new Error("A button with asChild takes exactly one element.");
     const child = children as ReactElement<ComponentProps<"button">>;
     return cloneElement(child, {
       ...rest,
+      style,
       onClick: (event: MouseEvent<HTMLButtonElement>) => {
         child.props.onClick?.(event);
         onClick?.(event);
@@ -69,11 +80,16 @@ export function Button({
   }
   return (
     <button
+      aria-busy={busy || undefined}
       {...rest}
       type={type}
       className={look}
-      aria-busy={busy || undefined}
-      onClick={busy ? (event) => event.preventDefault() : onClick}
+      style={busy ? { minWidth: width, ...style } : style}
+      onClick={(event) => {
+        if (busy) return event.preventDefault();
+        if (busy !== undefined) setWidth(event.currentTarget.offsetWidth);
+        onClick?.(event);
+      }}
     >
       {busy && <Spinner />}
       {children}

@@ -76,7 +76,7 @@ test("a caller's classes win over the control's own", () => {
   });
 });
 
-test("a busy button keeps the focus and takes no second press, not even by Enter", async () => {
+test("a busy button keeps its focus and width and takes no second press, not even by Enter", async () => {
   const onClick = vi.fn();
   const onSubmit = vi.fn((event: { preventDefault(): void }) => event.preventDefault());
   const form = (busy: boolean) => (
@@ -89,7 +89,9 @@ test("a busy button keeps the focus and takes no second press, not even by Enter
   const { rerender } = render(form(false));
   const button = page.getByRole("button", { name: "ذخیره" });
   await button.click();
+  const { offsetWidth } = button.element() as HTMLElement;
   rerender(form(true));
+  expect(button.element()).toHaveProperty("offsetWidth", offsetWidth);
   await expect.element(button).toHaveFocus();
   await userEvent.keyboard("{Enter}");
   expect(onClick).toHaveBeenCalledOnce();

@@ -115,7 +115,7 @@ function DateField({ label, value, error, required, placeholder, onOpen, onClear
           aria-describedby={error ? `${id}-error` : undefined}
           aria-invalid={error ? true : undefined}
           onClick={onOpen}
-          className={cn(fieldClass, "flex items-center gap-2.5", value && "pe-12")}
+          className={cn(fieldClass, "press flex items-center gap-2.5", value && "pe-12")}
         >
           <Calendar />
           <span className={cn(!text && "text-faint-foreground")}>{text || placeholder}</span>
