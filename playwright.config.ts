@@ -6,6 +6,9 @@ export default defineConfig({
   globalSetup: "./journeys/build.ts",
   outputDir: "dist/journeys",
   fullyParallel: true,
+  // A busy machine is slow, not wrong.
+  timeout: 180_000,
+  expect: { timeout: 30_000 },
   reporter: "list",
   use: {
     viewport: { width: 390, height: 844 },

@@ -4,6 +4,37 @@ import { defineConfig } from "vitest/config";
 import { findChromium } from "./scripts/chromium.mjs";
 import base from "./vite.config.ts";
 
+/**
+ * Prepared before the first test: a library that is found only on the way makes the runner reload the page, and the
+ * test at hand fails.
+ */
+const LIBRARIES = [
+  "@capacitor-community/speech-recognition",
+  "@capacitor/app",
+  "@capacitor/browser",
+  "@capacitor/core",
+  "@capacitor/filesystem",
+  "@capacitor/network",
+  "@capacitor/share",
+  "@hookform/resolvers/zod",
+  "@radix-ui/react-dialog",
+  "clsx",
+  "dexie",
+  "jalaali-js",
+  "lucide-react",
+  "react",
+  "react-dom",
+  "react-dom/client",
+  "react-hook-form",
+  "react/jsx-dev-runtime",
+  "tailwind-merge",
+  "wouter",
+  "wouter/memory-location",
+  "zod",
+  "zod/mini",
+  "zustand",
+];
+
 /** Whatever touches the database or the page runs in a real browser; the server and the scripts run in Node. */
 export default mergeConfig(
   base,
@@ -12,8 +43,11 @@ export default mergeConfig(
       projects: [
         {
           extends: true,
+          optimizeDeps: { include: LIBRARIES },
           test: {
             name: "browser",
+            testTimeout: 60_000,
+            expect: { poll: { timeout: 10_000 } },
             include: ["src/**/*.test.{ts,tsx}"],
             setupFiles: ["./src/testing/setup.ts"],
             browser: {

@@ -1,4 +1,4 @@
-import { useEffect } from "react";
+import { useEffect, useEffectEvent } from "react";
 import { leaveApp, onBackButton } from "@/platform/native";
 
 const closeActions: (() => void)[] = [];
@@ -11,6 +11,12 @@ export function registerSheetClose(close: () => void): () => void {
     const index = closeActions.indexOf(action);
     if (index >= 0) closeActions.splice(index, 1);
   };
+}
+
+/** The same for a sheet or dialog that knows whether it is open. */
+export function useSheetClose(open: boolean, onClose: () => void): void {
+  const close = useEffectEvent(onClose);
+  useEffect(() => (open ? registerSheetClose(() => close()) : undefined), [open]);
 }
 
 /** One press does one thing: it closes the latest overlay, else goes back a page, else leaves the application. Mounted once. */

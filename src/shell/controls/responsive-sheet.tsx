@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
-import { type ReactNode, type SyntheticEvent, useEffect, useEffectEvent, useRef, useState } from "react";
+import { type ReactNode, type SyntheticEvent, useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
-import { registerSheetClose } from "./back-button";
+import { useSheetClose } from "./back-button";
 import { Button } from "./button";
 import { cn } from "./cn";
 import { focusPanel, usePanelKeys, worksByKeys } from "./panel-keys";
@@ -57,7 +57,6 @@ function Layers({
   const [panel, setPanel] = useState<HTMLElement | null>(null);
   const backdrop = useRef<HTMLDivElement>(null);
   const isShown = useShownLook(open);
-  const close = useEffectEvent(onClose);
 
   usePanelKeys(open ? panel : null, () => closeOnAndroidBack && onClose());
   useKeyboardRoom(open ? panel : null);
@@ -65,10 +64,7 @@ function Layers({
   useFocusVisit(open ? panel : null);
   useFreeHand(open ? panel : null);
   useEffect(() => (open ? lockPageScroll() : undefined), [open]);
-  useEffect(
-    () => (open && closeOnAndroidBack ? registerSheetClose(() => close()) : undefined),
-    [open, closeOnAndroidBack],
-  );
+  useSheetClose(open && closeOnAndroidBack, onClose);
 
   return (
     <>
