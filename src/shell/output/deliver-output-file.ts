@@ -1,4 +1,8 @@
+import { type PhonePath, phoneFiles } from "@/platform/files";
+import { isPhoneShell, openShareSheet } from "@/platform/native";
+import { downloadFile } from "./download-file";
 import type { OutputFile } from "./output-file";
+import { OUTPUT_DIR_HINT } from "./output-messages";
 
 export type OutputMode = "save" | "share";
 
@@ -10,7 +14,83 @@ export interface OutputDelivery {
   location: string;
 }
 
-/** Never rejects. No file leaves the system yet: every delivery answers "error". */
-export async function deliverOutputFile(_file: OutputFile, _mode: OutputMode): Promise<OutputDelivery> {
-  return { result: "error", location: "" };
+/** What a delivery needs of the device. */
+export interface OutputPlatform {
+  isPhoneShell: () => boolean;
+  files: Pick<typeof phoneFiles, "write" | "address" | "remove">;
+  share: typeof openShareSheet;
+  download: (file: OutputFile) => void;
+}
+
+const DEVICE: OutputPlatform = {
+  isPhoneShell,
+  files: phoneFiles,
+  share: openShareSheet,
+  download: downloadFile,
+};
+
+/** Never rejects. A browser knows only downloads, so there both modes are the same. */
+export async function deliverOutputFile(
+  file: OutputFile,
+  mode: OutputMode,
+  platform: Partial<OutputPlatform> = {},
+): Promise<OutputDelivery> {
+  const device = { ...DEVICE, ...platform };
+  const named = { ...file, name: plainFileName(file.name) };
+  try {
+    if (device.isPhoneShell()) return await (mode === "save" ? save : share)(named, device);
+    device.download(named);
+    return { result: "downloaded", location: "" };
+  } catch {
+    return { result: "error", location: "" };
+  }
+}
+
+/** Names are made from what teachers type: no character of theirs may lead into another folder or be refused by a phone. */
+function plainFileName(name: string): string {
+  return name.replace(/(?:[\\/:*?"<>|\p{Cc}]|\.{2,})+/gu, "-");
+}
+
+async function save(file: OutputFile, device: OutputPlatform): Promise<OutputDelivery> {
+  const path = `Dorvik/${file.name}`;
+  try {
+    await put(file, { folder: "documents", path }, device);
+    return { result: "saved", location: OUTPUT_DIR_HINT };
+  } catch {
+    await put(file, { folder: "cache", path }, device);
+    return { result: "saved", location: "cache" };
+  }
+}
+
+/** Copies that another application took over: a mail program reads its attachment only when it sends. */
+const handedOver = new Set<string>();
+
+async function share(file: OutputFile, device: OutputPlatform): Promise<OutputDelivery> {
+  const copy: PhonePath = { folder: "cache", path: `${SHARED_COPIES.path}/${file.name}` };
+  const remove = (path: string) => device.files.remove({ ...copy, path }).catch(() => undefined);
+  await Promise.all([...handedOver].map(remove));
+  handedOver.clear();
+
+  const address = await put(file, copy, device);
+  try {
+    await device.share({ title: file.name, files: [address], dialogTitle: "فرستادن خروجی" });
+    handedOver.add(copy.path);
+    return { result: "shared", location: "" };
+  } catch (error) {
+    await remove(copy.path);
+    const isCancelled = error instanceof Error && /cancel/i.test(error.message);
+    return { result: isCancelled ? "cancelled" : "error", location: "" };
+  }
+}
+
+async function put(file: OutputFile, at: PhonePath, { files }: OutputPlatform): Promise<string> {
+  await files.write(at, "body" in file ? { text: file.body } : { base64: file.base64 });
+  return files.address(at);
+}
+
+const SHARED_COPIES: PhonePath = { folder: "cache", path: "exports" };
+
+/** At the start nobody shares: what an earlier run has handed over can go. */
+export async function removeSharedCopies(): Promise<void> {
+  if (isPhoneShell()) await phoneFiles.removeFolder(SHARED_COPIES).catch(() => undefined);
 }

@@ -2,6 +2,7 @@ import { holdInstallPrompt } from "@/platform/install-prompt";
 import { applyFontScale } from "@/shell/look/font-scale";
 import { applyLook } from "@/shell/look/look";
 import { applyTheme, showTheme } from "@/shell/look/theme";
+import { removeSharedCopies } from "@/shell/output/deliver-output-file";
 import { crashReportService, installGlobalCrashHandlers } from "@/shell/server/crash-report-service";
 import { deviceService } from "@/shell/server/device-service";
 import { getInstalledVersion } from "@/shell/server/installed-version";
@@ -42,5 +43,6 @@ function startBackgroundWork(): void {
   void deviceService.backfillTeacherNameOnce();
   void cloudBackupService.maybeRunAuto();
   void crashReportService.flush();
+  void removeSharedCopies();
   startAppSyncEngine().catch(() => undefined);
 }

@@ -1,0 +1,24 @@
+import type { OutputFile } from "./output-file";
+
+const ADDRESS_LIFE_MS = 10_000;
+
+/** Hands the file to the browser's downloads. */
+export function downloadFile(file: OutputFile): void {
+  const content =
+    "body" in file
+      ? new Blob([file.body], { type: `${file.mime};charset=utf-8` })
+      : new Blob([bytesOf(file.base64)], { type: file.mime });
+  const link = document.createElement("a");
+  link.href = URL.createObjectURL(content);
+  link.download = file.name;
+  link.hidden = true;
+  document.body.append(link);
+  link.click();
+  link.remove();
+  // Some browsers read the content only after the click has long returned.
+  setTimeout(() => URL.revokeObjectURL(link.href), ADDRESS_LIFE_MS);
+}
+
+function bytesOf(base64: string): Uint8Array<ArrayBuffer> {
+  return Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
+}
