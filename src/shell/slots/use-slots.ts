@@ -1,25 +1,20 @@
-/** Dialogs that may open by themselves, in their order of priority. Only one is ever open. */
-export type BlockingSlot =
-  | "obsolete"
-  | "syncNotice"
-  | "accountChoice"
-  | "firstContent"
-  | "postUpdate"
-  | "genderConfirm"
-  | "fontScaleOffer";
+import { useEffect, useSyncExternalStore } from "react";
+import { type BannerSlot, type BlockingSlot, type SlotRequest, slotArbiter } from "./slot-arbiter";
 
-/** "pending": not decided yet, so whatever comes after it has to wait. */
-export type SlotRequest = "idle" | "pending" | "wanted";
+export type { BannerSlot, BlockingSlot, SlotRequest };
 
-/** Banners in their order of priority, shown only while no dialog is open or awaited. */
-export type BannerSlot = "appUpdate" | "contentUpdate" | "phone";
-
-/** True while the screen may show its dialog. Nothing is granted yet, so these dialogs stay shut. */
-export function useBlockingSlot(_name: BlockingSlot, _request: SlotRequest): boolean {
-  return false;
+/** True while the screen may show its dialog. A screen that goes away withdraws its request. */
+export function useBlockingSlot(name: BlockingSlot, request: SlotRequest): boolean {
+  useEffect(() => slotArbiter.reportBlocking(name, request), [name, request]);
+  useEffect(() => () => slotArbiter.reportBlocking(name, "idle"), [name]);
+  const active = useSyncExternalStore(slotArbiter.subscribe, () => slotArbiter.getState().active);
+  return request === "wanted" && active === name;
 }
 
-/** True while the screen may show its banner. Nothing is granted yet, so these banners stay away. */
-export function useBannerSlot(_name: BannerSlot, _wanted: boolean): boolean {
-  return false;
+/** True while the screen may show its banner. A screen that goes away withdraws its request. */
+export function useBannerSlot(name: BannerSlot, wanted: boolean): boolean {
+  useEffect(() => slotArbiter.reportBanner(name, wanted), [name, wanted]);
+  useEffect(() => () => slotArbiter.reportBanner(name, false), [name]);
+  const banner = useSyncExternalStore(slotArbiter.subscribe, () => slotArbiter.getState().banner);
+  return wanted && banner === name;
 }

@@ -1,0 +1,43 @@
+import { type ComponentType, useEffect, useEffectEvent, useState } from "react";
+import { pageIsIdle } from "@/platform/idle";
+
+const RETRY_MS = 2000;
+
+/**
+ * A view that must not weigh on the first screen, a sheet above all:
+ * `const SwitchSheet = useLaterView(() => import("./switch-sheet").then((module) => module.SwitchSheet), open)`.
+ * Its script comes when the page is idle, or at once when it is wanted; the view is given from then on, also while
+ * it closes. While a wanted script can't be had it is asked for again and again, and the page stays as it is.
+ */
+export function useLaterView<Props>(
+  load: () => Promise<ComponentType<Props>>,
+  isWanted: boolean,
+): ComponentType<Props> | undefined {
+  const [view, setView] = useState<{ View: ComponentType<Props> }>();
+  const [wasWanted, setWasWanted] = useState(isWanted);
+  if (isWanted && !wasWanted) setWasWanted(true);
+
+  const fetchView = useEffectEvent(async () => setView({ View: await load() }));
+  const isMissing = !view;
+  useEffect(() => {
+    if (!isMissing) return;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let isNeeded = true;
+    async function attempt() {
+      if (!isNeeded) return;
+      try {
+        await fetchView();
+      } catch {
+        if (isWanted && isNeeded) timer = setTimeout(attempt, RETRY_MS);
+      }
+    }
+    if (isWanted) void attempt();
+    else void pageIsIdle().then(attempt);
+    return () => {
+      isNeeded = false;
+      clearTimeout(timer);
+    };
+  }, [isMissing, isWanted]);
+
+  return wasWanted ? view?.View : undefined;
+}
