@@ -227,7 +227,7 @@ export interface StudentNote extends SyncedEntity {
   /** A moment, not a day. */
   date: string;
   /** Only on a general note that the teacher shares with the principal. */
-  forPrincipal?: true;
+  forPrincipal?: boolean;
 }
 
 export interface DailyNote extends SyncedEntity {

@@ -5,7 +5,7 @@ import { addStamped, type RecordFields } from "@/store/core/stamped-writes";
 import { BaseDexieRepository, liveRows, type Patch } from "./base-repository";
 import { liveRowsOfEach } from "./live-rows-of-each";
 
-export type StudentNoteInput = Omit<RecordFields<StudentNote>, "forPrincipal"> & { forPrincipal?: boolean };
+export type StudentNoteInput = RecordFields<StudentNote>;
 
 export class DexieStudentNoteRepository extends BaseDexieRepository<StudentNote> {
   constructor() {

@@ -1,0 +1,48 @@
+import { useEffect, useState, useSyncExternalStore } from "react";
+import {
+  categoryOn,
+  getSharesState,
+  refreshShares,
+  serverScopeOf,
+  subscribeShares,
+} from "@/school/link/shares";
+import { repositories } from "@/store/repositories/repositories";
+import { classroomSchoolLinkOf, isSchoolLinkActive } from "@/store/rules/school-link";
+
+export interface NoteSchoolTag {
+  /** The student's classroom is linked to a school. */
+  linked: boolean;
+  /** The school receives the notes of this classroom. */
+  notesOn: boolean;
+}
+
+/** Whether a note about this student can reach a school, and whether it does. */
+export function useNoteSchoolTag(studentId: string | undefined): NoteSchoolTag {
+  const [linkId, setLinkId] = useState<string>();
+  const shares = useSyncExternalStore(subscribeShares, getSharesState);
+  const { server } = shares;
+
+  useEffect(() => {
+    if (!studentId) return;
+    let isCurrent = true;
+    const answer = (id: string | undefined) => isCurrent && setLinkId(id);
+    activeLinkOf(studentId).then(answer, () => answer(undefined));
+    return () => {
+      isCurrent = false;
+    };
+  }, [studentId]);
+
+  useEffect(() => {
+    if (linkId && !server) void refreshShares();
+  }, [linkId, server]);
+
+  if (!linkId) return { linked: false, notesOn: false };
+  return { linked: true, notesOn: categoryOn(serverScopeOf(shares, linkId), "notes") };
+}
+
+async function activeLinkOf(studentId: string): Promise<string | undefined> {
+  const student = await repositories.student.getById(studentId);
+  const classroom = student && (await repositories.classroom.getById(student.classroomId));
+  const link = classroomSchoolLinkOf(classroom);
+  return isSchoolLinkActive(link) ? link?.linkId : undefined;
+}

@@ -1,0 +1,40 @@
+import type { Student } from "@/store/core/records";
+import { gregorianToShamsiDisplay } from "@/store/rules/dates";
+import { daysSince } from "../lookups/day-gaps";
+
+export const BIRTHDAY_HORIZON_DAYS = 7;
+
+export interface UpcomingBirthday {
+  studentId: string;
+  firstName: string;
+  lastName: string;
+  daysUntil: number;
+  isToday: boolean;
+  /** Day and month, such as "۱۲ آبان". */
+  displayDate: string;
+}
+
+/** Days until the next birthday, 0 on the day itself. Undefined where the birthdate isn't readable. */
+export function daysUntilBirthday(birthdate: string | undefined, today: string): number | undefined {
+  const [, monthAndDay] = /^\d{4}(-\d{2}-\d{2})$/.exec(birthdate ?? "") ?? [];
+  if (!monthAndDay) return undefined;
+  const year = Number(today.slice(0, 4));
+  const thisYear = `${year}${monthAndDay}`;
+  return daysSince(today, thisYear >= today ? thisYear : `${year + 1}${monthAndDay}`);
+}
+
+/** The nearest first. */
+export function computeUpcomingBirthdays(
+  students: readonly Pick<Student, "id" | "firstName" | "lastName" | "isActive" | "birthdate">[],
+  today: string,
+  horizon: number,
+): UpcomingBirthday[] {
+  return students
+    .flatMap(({ id, firstName, lastName, isActive, birthdate }) => {
+      const daysUntil = daysUntilBirthday(birthdate, today);
+      if (!isActive || daysUntil === undefined || daysUntil > horizon) return [];
+      const displayDate = gregorianToShamsiDisplay(birthdate).split(" ").slice(0, 2).join(" ");
+      return [{ studentId: id, firstName, lastName, daysUntil, isToday: daysUntil === 0, displayDate }];
+    })
+    .sort((a, b) => a.daysUntil - b.daysUntil);
+}

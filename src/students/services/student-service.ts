@@ -1,0 +1,77 @@
+import type { Student, StudentNote } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
+import type { StudentInput } from "@/store/repositories/student-repository";
+import { toLatinDigits } from "@/store/rules/digits";
+import { schoolLockOf } from "@/store/rules/school-link";
+
+export interface StudentProfile {
+  student: Student;
+  notes: StudentNote[];
+  positiveCount: number;
+  negativeCount: number;
+  /** Positive points minus negative ones. */
+  score: number;
+}
+
+/** What a form holds; the school's own fields of a student are never part of it. */
+export type StudentPatch = Partial<Omit<StudentInput, "classroomId" | "personId">>;
+
+export const studentService = {
+  /** In the order of names, inactive ones included. */
+  getStudents(classroomId: string): Promise<Student[]> {
+    return repositories.student.getByClassroomId(classroomId);
+  },
+
+  /** By a part of the name as it is written, or of any of the numbers. */
+  filterStudents(students: Student[], query: string): Student[] {
+    const wanted = toLatinDigits(query).trim().toLowerCase();
+    if (!wanted) return students;
+    return students.filter(
+      (student) =>
+        `${student.firstName} ${student.lastName}`.toLowerCase().includes(wanted) ||
+        numbersOf(student).some((number) => String(number ?? "").includes(wanted)),
+    );
+  },
+
+  getById(id: string): Promise<Student | null> {
+    return repositories.student.getById(id);
+  },
+
+  createStudent(fields: StudentInput): Promise<Student> {
+    return repositories.student.create(fields);
+  },
+
+  /** Takes the whole form. What the school holds of a linked student stays as it is stored. */
+  async updateStudent(id: string, form: StudentPatch): Promise<void> {
+    const stored = await repositories.student.getById(id);
+    const classroom = stored && (await repositories.classroom.getById(stored.classroomId));
+    const lock = schoolLockOf(stored, classroom);
+    await repositories.student.update({
+      id,
+      ...form,
+      ...(stored && lock.name && { firstName: stored.firstName, lastName: stored.lastName }),
+      ...(stored && lock.nationalCode && { nationalCode: stored.nationalCode }),
+    });
+  },
+
+  deleteStudent(id: string): Promise<void> {
+    return repositories.student.delete(id);
+  },
+
+  deleteStudents(ids: readonly string[]): Promise<{ deleted: number; failed: number }> {
+    return repositories.student.softDeleteMany(ids);
+  },
+
+  async getProfile(id: string): Promise<StudentProfile> {
+    const student = await repositories.student.getById(id);
+    if (!student) throw new Error("دانش‌آموز یافت نشد");
+    const notes = await repositories.studentNote.getByStudentId(id);
+    const positiveCount = notes.filter(({ type }) => type === "positive").length;
+    const negativeCount = notes.filter(({ type }) => type === "negative").length;
+    return { student, notes, positiveCount, negativeCount, score: positiveCount - negativeCount };
+  },
+};
+
+function numbersOf({ studentNumber, parentPhone, nationalCode, extraPhones = [] }: Student) {
+  return [studentNumber, parentPhone, nationalCode, ...extraPhones.map(({ number }) => number)];
+}
