@@ -10,13 +10,13 @@ import {
   shamsiToGregorian,
   toDateString,
   toJalali,
+  WEEKDAY_INITIALS,
 } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
 import { BottomSheetSelect } from "./bottom-sheet-select";
 import { Button } from "./button";
 import { cn } from "./cn";
 
-const WEEKDAY_HEADS = ["ش", "ی", "د", "س", "چ", "پ", "ج"];
 const FIRST_YEAR = 1380;
 
 export interface JalaliMonth {
@@ -57,9 +57,9 @@ export function MonthCalendar({ shown, onTurn, yearSelect, onClose, ...days }: M
         </Button>
       </div>
       <div aria-hidden className="mt-2 grid grid-cols-7 gap-0.5 text-center text-muted-foreground text-xs">
-        {WEEKDAY_HEADS.map((head) => (
-          <span key={head} className="py-1">
-            {head}
+        {WEEKDAY_INITIALS.map((initial) => (
+          <span key={initial} className="py-1">
+            {initial}
           </span>
         ))}
       </div>

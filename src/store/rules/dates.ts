@@ -28,6 +28,8 @@ export const JALALI_MONTHS = [
   "اسفند",
 ];
 const WEEKDAYS = ["شنبه", "یکشنبه", "دوشنبه", "سه‌شنبه", "چهارشنبه", "پنج‌شنبه", "جمعه"];
+/** The head of every month calendar. */
+export const WEEKDAY_INITIALS = WEEKDAYS.map((name) => name.charAt(0));
 const UNREADABLE = "—";
 const NO_DAY: JalaliDate = { jy: 0, jm: 0, jd: 0 };
 
