@@ -3,7 +3,7 @@ import { toPersianDigits } from "@/store/rules/digits";
 
 const TONES = ["cat-ocean", "cat-grape", "cat-sky", "cat-mint", "cat-sun", "cat-blossom"];
 
-const SIZES = { sm: "size-7 text-2xs", md: "size-9 text-sm", lg: "size-14 text-xl" };
+const SIZES = { sm: "size-7 rounded-sm text-2xs", md: "", lg: "size-14 rounded-lg text-xl" };
 
 interface StudentAvatarProps {
   size?: keyof typeof SIZES;
@@ -14,14 +14,7 @@ interface StudentAvatarProps {
 /** The numbered chip before a student's name. The same number always has the same colour. */
 export function StudentAvatar({ size = "md", displayNumber }: StudentAvatarProps) {
   return (
-    <span
-      aria-hidden
-      className={cn(
-        "grid flex-none place-items-center rounded-full font-semibold leading-none",
-        SIZES[size],
-        toneOf(displayNumber),
-      )}
-    >
+    <span aria-hidden className={cn("avatar-chip", SIZES[size], toneOf(displayNumber))}>
       {toPersianDigits(displayNumber)}
     </span>
   );
