@@ -1,4 +1,4 @@
-import type { WeekParity } from "@/store/core/records";
+import type { WeeklySchedule, WeekParity } from "@/store/core/records";
 import { WEEK_LABEL } from "./weekly-hours";
 
 export interface EditorCell {
@@ -16,6 +16,16 @@ export interface ScheduleGrids {
   even: EditorCell[];
 }
 
+/** A lesson to store; null stands for every week. */
+export interface ScheduleItem extends EditorCell {
+  classroomId: string;
+  weekParity: WeekParity | null;
+}
+
+type PlacedLesson = Pick<WeeklySchedule, "dayOfWeek" | "lessonOrder" | "subjectId"> & {
+  weekParity?: WeekParity | null;
+};
+
 const SCHOOL_DAYS = 5;
 export const TOTAL_LESSONS = 5;
 
@@ -25,6 +35,34 @@ export function createEmptyGrid(): EditorCell[] {
     lessonOrder: (index % TOTAL_LESSONS) + 1,
     subjectId: "",
   }));
+}
+
+/** A lesson of every week stands in both grids while the weeks alternate. Lessons outside the grid are left out. */
+export function buildGridsFromSchedule(rows: readonly PlacedLesson[], isRotating: boolean): ScheduleGrids {
+  const grids: ScheduleGrids = { odd: createEmptyGrid(), even: createEmptyGrid() };
+  for (const row of rows) {
+    const isOfOneWeek = row.weekParity === "odd" || row.weekParity === "even";
+    if (row.weekParity !== "even") place(grids.odd, row);
+    if (isOfOneWeek ? row.weekParity === "even" : isRotating) place(grids.even, row);
+  }
+  return grids;
+}
+
+function place(grid: readonly EditorCell[], { dayOfWeek, lessonOrder, subjectId }: PlacedLesson): void {
+  const cell = grid.find((each) => each.dayOfWeek === dayOfWeek && each.lessonOrder === lessonOrder);
+  if (cell) cell.subjectId = subjectId;
+}
+
+export function gridsToScheduleItems(
+  grids: ScheduleGrids,
+  classroomId: string,
+  isRotating: boolean,
+): ScheduleItem[] {
+  const itemsOf = (grid: readonly EditorCell[], weekParity: WeekParity | null) =>
+    filledCellsOf(grid).map((cell) => ({ ...cell, classroomId, weekParity }));
+  return isRotating
+    ? [...itemsOf(grids.odd, "odd"), ...itemsOf(grids.even, "even")]
+    : itemsOf(grids.odd, null);
 }
 
 /** Alternation switched on: a week without lessons begins as a copy of the other. */
@@ -51,6 +89,10 @@ export function editorDisplayParity(isRotating: boolean, viewed: WeekParity): We
   return isRotating ? viewed : "odd";
 }
 
+export function filledCellsOf(grid: readonly EditorCell[]): EditorCell[] {
+  return grid.filter((cell) => cell.subjectId !== "");
+}
+
 function otherWeek(week: WeekParity): WeekParity {
   return week === "odd" ? "even" : "odd";
 }
@@ -59,6 +101,6 @@ function isFilled(grid: readonly EditorCell[]): boolean {
   return grid.some((cell) => cell.subjectId !== "");
 }
 
-function copyGrid(grid: readonly EditorCell[]): EditorCell[] {
+export function copyGrid(grid: readonly EditorCell[]): EditorCell[] {
   return grid.map((cell) => ({ ...cell }));
 }

@@ -1,5 +1,7 @@
 import type { Subject, WeekParity } from "@/store/core/records";
+import { isSecondaryGrade } from "@/store/rules/grades";
 import type { EditorCell } from "./schedule-grids";
+import { getRequiredSessions, isParitySubject } from "./weekly-hours";
 
 /** A subject whose lessons in the timetable differ from the official number. */
 export interface WeeklyCountWarning {
@@ -20,26 +22,61 @@ export interface ParitySplitNote {
   even: number;
 }
 
-/** For a timetable of one week. The primary grades have no official numbers yet, so nothing is warned of. */
+type CountedCell = Pick<EditorCell, "subjectId">;
+
+/** For a timetable of one week. It can never hold a half, so the subjects that alternate officially are left out. */
 export function buildNonRotatingWarnings(
-  _subjects: readonly Subject[],
-  _cells: readonly EditorCell[],
-  _grade: number,
+  subjects: readonly Subject[],
+  cells: readonly CountedCell[],
+  grade: number,
 ): WeeklyCountWarning[] {
-  return [];
+  return differencesOf(
+    subjects.filter((subject) => !isParitySubject(grade, subject.name)),
+    cells,
+    grade,
+  );
 }
 
-/** For alternating weeks, the odd one first. The primary grades have no official numbers yet, so nothing is warned of. */
+/** For alternating weeks, the odd one first. */
 export function buildRotatingWarnings(
-  _subjects: readonly Subject[],
-  _oddCells: readonly EditorCell[],
-  _evenCells: readonly EditorCell[],
-  _grade: number,
+  subjects: readonly Subject[],
+  oddCells: readonly CountedCell[],
+  evenCells: readonly CountedCell[],
+  grade: number,
 ): WeeklyCountWarning[] {
-  return [];
+  return [
+    ...differencesOf(subjects, oddCells, grade, "odd"),
+    ...differencesOf(subjects, evenCells, grade, "even"),
+  ];
 }
 
-/** The primary grades have no official numbers yet, so no subject is known to differ. */
-export function paritySplitNotes(_subjects: readonly Subject[], _grade: number): ParitySplitNote[] {
-  return [];
+export function paritySplitNotes(subjects: readonly Subject[], grade: number): ParitySplitNote[] {
+  return subjects
+    .filter(({ name }) => isParitySubject(grade, name))
+    .map(({ id, name }) => ({
+      id,
+      name,
+      odd: getRequiredSessions(grade, name, "odd"),
+      even: getRequiredSessions(grade, name, "even"),
+    }));
+}
+
+/** The teacher of a secondary class fills in only lessons of their own, so nothing is counted there. */
+function differencesOf(
+  subjects: readonly Subject[],
+  cells: readonly CountedCell[],
+  grade: number,
+  parity?: WeekParity,
+): WeeklyCountWarning[] {
+  if (isSecondaryGrade(grade)) return [];
+  return subjects
+    .map(({ id, name, color, branch }) => ({
+      id,
+      name,
+      color,
+      required: getRequiredSessions(grade, name, parity, branch),
+      current: cells.filter((cell) => cell.subjectId === id).length,
+      ...(parity && { parity }),
+    }))
+    .filter(({ required, current }) => required > 0 && current !== required);
 }

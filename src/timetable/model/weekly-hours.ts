@@ -13,23 +13,52 @@ export type LessonsPerDay = Readonly<Record<number, number>>;
 
 const PRIMARY_LESSONS_PER_DAY: LessonsPerDay = { 1: 5, 2: 5, 3: 5, 4: 5, 5: 4 };
 
-/**
- * The official number of lessons a week, possibly a half where odd and even weeks differ; 0 means that there is none.
- * The primary grades have no official numbers yet.
- */
+/** Official lessons a week in grades 1 to 6. A half is the mean of an odd and an even week. */
+const PRIMARY_WEEKLY_SESSIONS: ReadonlyMap<string, readonly number[]> = new Map([
+  ["فارسی", [11, 8, 8, 7, 7, 5]],
+  ["ریاضی", [5, 5, 4, 4, 4, 4]],
+  ["علوم", [3, 3, 2.5, 3, 3, 2]],
+  ["قرآن", [1, 2, 2, 2, 2, 2]],
+  ["هدیه‌های آسمانی", [0, 2, 2, 2, 2, 2]],
+  ["مطالعات اجتماعی", [0, 0, 2, 2.5, 2.5, 3]],
+  ["هنر", [2, 2, 1.5, 1.5, 1.5, 2]],
+  ["ورزش", [2, 2, 2, 2, 2, 2]],
+  ["تفکر و پژوهش", [0, 0, 0, 0, 0, 1]],
+  ["کار و فناوری", [0, 0, 0, 0, 0, 1]],
+]);
+
+const PARITY_WEEKLY_SESSIONS: readonly ({ grade: number; name: string } & Record<WeekParity, number>)[] = [
+  { grade: 3, name: "علوم", odd: 3, even: 2 },
+  { grade: 3, name: "هنر", odd: 1, even: 2 },
+  { grade: 4, name: "مطالعات اجتماعی", odd: 3, even: 2 },
+  { grade: 4, name: "هنر", odd: 1, even: 2 },
+  { grade: 5, name: "مطالعات اجتماعی", odd: 3, even: 2 },
+  { grade: 5, name: "هنر", odd: 1, even: 2 },
+];
+
+/** The official number of lessons a week, possibly a half where odd and even weeks differ; 0 means that there is none. */
 export function getRequiredSessions(
   grade: number | undefined,
   subjectName: string,
-  _weekParity?: WeekParity | null,
+  weekParity?: WeekParity | null,
   branch?: Branch,
 ): number {
   if (grade === undefined) return 0;
-  return secondaryCurriculumOf(grade, branch).find(([name]) => name === subjectName)?.[1] ?? 0;
+  if (isSecondaryGrade(grade)) {
+    return secondaryCurriculumOf(grade, branch).find(([name]) => name === subjectName)?.[1] ?? 0;
+  }
+  const split = splitOf(grade, subjectName);
+  if (weekParity && split) return split[weekParity];
+  return PRIMARY_WEEKLY_SESSIONS.get(subjectName)?.[grade - 1] ?? 0;
 }
 
-/** Whether odd and even weeks officially differ in this subject. None does until the primary grades have their numbers. */
-export function isParitySubject(_grade: number | undefined, _subjectName: string): boolean {
-  return false;
+/** Whether odd and even weeks officially differ in this subject. */
+export function isParitySubject(grade: number | undefined, subjectName: string): boolean {
+  return splitOf(grade, subjectName) !== undefined;
+}
+
+function splitOf(grade: number | undefined, subjectName: string) {
+  return PARITY_WEEKLY_SESSIONS.find((split) => split.grade === grade && split.name === subjectName);
 }
 
 export function formatSessionsFa(count: number): string {
