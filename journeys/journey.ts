@@ -1,26 +1,32 @@
-import { type ChildProcess, spawn } from "node:child_process";
+import { type ChildProcess, execFile, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtemp, rm } from "node:fs/promises";
+import { mkdtemp, readFile, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
+import { promisify } from "node:util";
 import { test as base, type JSHandle } from "@playwright/test";
+import { Connection } from "./connection";
 import { buildSeeder, type Seeder } from "./seeder";
 
 export { expect } from "@playwright/test";
 
 interface Server {
+  /** Without the connection between: a second address, at which the same server answers. */
   address: string;
   dataDir: string;
 }
 
 interface WorkerFixtures {
-  /** Every worker has a server of its own, with its own data; addresses without a host go there. */
+  /** Every worker has a server of its own, with its own data. */
   server: Server;
+  workerConnection: Connection;
   seederScript: string;
 }
 
 interface JourneyFixtures {
+  /** Addresses without a host go to the server through it: `connection.fail("silent", "/api/v1/crash")`, `connection.recover()`. */
+  connection: Connection;
   /** The seeder of the unit tests in this journey's browser: `await seeder.evaluate(({ seedClassroom }) => seedClassroom())`. */
   seeder: JSHandle<Seeder>;
 }
@@ -39,10 +45,23 @@ export const test = base.extend<JourneyFixtures, WorkerFixtures>({
     },
     { scope: "worker" },
   ],
+  workerConnection: [
+    async ({ server }, use) => {
+      const connection = await Connection.open(server.address);
+      await use(connection);
+      connection.close();
+    },
+    { scope: "worker" },
+  ],
   // biome-ignore lint/correctness/noEmptyPattern: see above
   seederScript: [async ({}, use) => use(await buildSeeder()), { scope: "worker" }],
 
-  baseURL: ({ server }, use) => use(server.address),
+  connection: async ({ workerConnection }, use) => {
+    workerConnection.calls.length = 0;
+    await use(workerConnection);
+    workerConnection.recover();
+  },
+  baseURL: ({ connection }, use) => use(connection.address),
   seeder: async ({ context, seederScript }, use) => {
     const page = await context.newPage();
     await page.route("**/seeder", (route) => route.fulfill({ contentType: "text/html", body: "" }));
@@ -55,11 +74,33 @@ export const test = base.extend<JourneyFixtures, WorkerFixtures>({
   },
 });
 
+/** The sign-in codes that the server would have sent by SMS, oldest first. */
+export async function sentCodes({ dataDir }: Server): Promise<{ phone: string; code: string }[]> {
+  const outbox = await readFile(join(dataDir, "outbox.jsonl"), "utf8").catch(() => "");
+  return outbox
+    .split("\n")
+    .filter(Boolean)
+    .map((line) => JSON.parse(line));
+}
+
+/** Runs the operator's command on the server's data, as `operate(server, "message", "--title", …)`, and gives what it prints. */
+export async function operate({ dataDir }: Server, ...args: string[]): Promise<string> {
+  const { stdout } = await promisify(execFile)(process.execPath, ["dist/server/operator.js", ...args], {
+    env: environmentOf(dataDir),
+  });
+  return stdout;
+}
+
 function startServer(dataDir: string): ChildProcess {
   return spawn(process.execPath, ["dist/server/main.js"], {
-    env: { ...process.env, PORT: "0", DATA_DIR: dataDir, DATABASE_URL: "" },
+    env: environmentOf(dataDir),
     stdio: ["ignore", "pipe", "inherit"],
   });
+}
+
+/** The settings of whoever runs the journeys must reach no real database and no real phone. */
+function environmentOf(dataDir: string) {
+  return { ...process.env, PORT: "0", DATA_DIR: dataDir, DATABASE_URL: "", SMS_GATEWAY_URL: "" };
 }
 
 async function addressOf({ stdout }: ChildProcess): Promise<string> {
