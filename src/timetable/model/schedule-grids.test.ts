@@ -1,8 +1,11 @@
 import { expect, test } from "vitest";
 import {
+  buildGridsFromSchedule,
   collapseRotatingGrids,
   createEmptyGrid,
   expandRotatingGrids,
+  filledCellsOf,
+  gridsToScheduleItems,
   type ScheduleGrids,
   shouldConfirmRotatingOff,
 } from "./schedule-grids";
@@ -36,4 +39,38 @@ test.each([
 ] as const)("switching off %s", (_, grids, keep, left, asks) => {
   expect(collapseRotatingGrids(grids, keep)).toEqual(gridsWith(left, ""));
   expect(shouldConfirmRotatingOff(grids, keep)).toBe(asks);
+});
+
+test("stored lessons fill the grids of their weeks, and go back as they came", () => {
+  const lesson = { dayOfWeek: 1, lessonOrder: 1, subjectId: "math" };
+  const rows = [
+    lesson,
+    { ...lesson, lessonOrder: 2, subjectId: "art", weekParity: "odd" as const },
+    { ...lesson, lessonOrder: 3, subjectId: "sport", weekParity: "even" as const },
+    { ...lesson, lessonOrder: 6 },
+    { ...lesson, dayOfWeek: 6 },
+  ];
+  const subjects = (isRotating: boolean) => {
+    const { odd, even } = buildGridsFromSchedule(rows, isRotating);
+    return [odd, even].map((grid) => filledCellsOf(grid).map((cell) => cell.subjectId));
+  };
+  expect(subjects(true)).toEqual([
+    ["math", "art"],
+    ["math", "sport"],
+  ]);
+  expect(subjects(false)).toEqual([["math", "art"], ["sport"]]);
+
+  const grids = buildGridsFromSchedule(rows, true);
+  const items = (isRotating: boolean) =>
+    gridsToScheduleItems(grids, "class", isRotating).map((item) => [item.subjectId, item.weekParity]);
+  expect(items(true)).toEqual([
+    ["math", "odd"],
+    ["art", "odd"],
+    ["math", "even"],
+    ["sport", "even"],
+  ]);
+  expect(items(false)).toEqual([
+    ["math", null],
+    ["art", null],
+  ]);
 });

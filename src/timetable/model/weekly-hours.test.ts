@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { formatSessionsFa, lessonsPerDayFor, secondaryBellsFor } from "./weekly-hours";
+import { formatSessionsFa, getRequiredSessions, lessonsPerDayFor, secondaryBellsFor } from "./weekly-hours";
 
 test.each([
   ["no grade yet", undefined, undefined, [5, 5, 5, 5, 4]],
@@ -23,3 +23,20 @@ test.each([
 test("halves are written with the Persian decimal mark", () => {
   expect([2.5, 11].map(formatSessionsFa)).toEqual(["۲٫۵", "۱۱"]);
 });
+
+test.each([
+  ["the mean of two weeks", 2.5, [3, "علوم"]],
+  ["the odd week", 3, [3, "علوم", "odd"]],
+  ["the even week", 2, [3, "علوم", "even"]],
+  ["the same in both weeks", 4, [3, "ریاضی", "even"]],
+  ["a subject that the grade doesn't have", 0, [1, "هدیه‌های آسمانی"]],
+  ["another spelling", 0, [2, "هدیه های آسمانی"]],
+  ["a subject of the teacher's own", 0, [2, "شطرنج"]],
+  ["a branch not chosen yet", 0, [11, "انگلیسی"]],
+  ["the hours of a branch", 4, [12, "زیست‌شناسی", null, "exp"]],
+] satisfies [string, number, Parameters<typeof getRequiredSessions>][])(
+  "official lessons: %s",
+  (_, sessions, question) => {
+    expect(getRequiredSessions(...question)).toBe(sessions);
+  },
+);
