@@ -24,7 +24,7 @@ test("halves are written with the Persian decimal mark", () => {
   expect([2.5, 11].map(formatSessionsFa)).toEqual(["۲٫۵", "۱۱"]);
 });
 
-test.each([
+test.each<[string, number, Parameters<typeof getRequiredSessions>]>([
   ["the mean of two weeks", 2.5, [3, "علوم"]],
   ["the odd week", 3, [3, "علوم", "odd"]],
   ["the even week", 2, [3, "علوم", "even"]],
@@ -34,9 +34,6 @@ test.each([
   ["a subject of the teacher's own", 0, [2, "شطرنج"]],
   ["a branch not chosen yet", 0, [11, "انگلیسی"]],
   ["the hours of a branch", 4, [12, "زیست‌شناسی", null, "exp"]],
-] satisfies [string, number, Parameters<typeof getRequiredSessions>][])(
-  "official lessons: %s",
-  (_, sessions, question) => {
-    expect(getRequiredSessions(...question)).toBe(sessions);
-  },
-);
+])("official lessons: %s", (_, sessions, question) => {
+  expect(getRequiredSessions(...question)).toBe(sessions);
+});
