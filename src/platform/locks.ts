@@ -25,6 +25,21 @@ export async function withLockIfFree<Result>(
   }
 }
 
+/** Runs the task as soon as nobody else holds the named lock. Where the browser has no locks, it runs at once. */
+export async function withLock<Result>(name: string, task: () => Promise<Result>): Promise<Result> {
+  let asked = false;
+  const run = async () => {
+    asked = true;
+    return { result: await task() };
+  };
+  try {
+    return (await navigator.locks.request(name, run)).result;
+  } catch (error) {
+    if (asked) throw error;
+    return task();
+  }
+}
+
 async function withLockHere<Result>(name: string, task: () => Promise<Result>): Promise<LockOutcome<Result>> {
   if (heldHere.has(name)) return { locked: false };
   heldHere.add(name);

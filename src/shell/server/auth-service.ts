@@ -1,19 +1,26 @@
-export type AuthErrorCode =
-  | "not_registered"
-  | "offline"
-  | "invalid_phone"
-  | "invalid_code"
-  | "otp_invalid"
-  | "otp_expired"
-  | "resend_too_soon"
-  | "phone_rate_limited"
-  | "ip_rate_limited"
-  | "too_many_attempts"
-  | "sms_unavailable"
-  | "sms_failed"
-  | "cannot_revoke_current"
-  | "device_not_found"
-  | "unknown";
+import { repositories } from "@/store/repositories/repositories";
+import { BackendError, NetworkError, SHORT_TIMEOUT } from "./backend-errors";
+import { backendRequest } from "./backend-request";
+import type { BackendRequestOptions } from "./create-backend-request";
+import { deviceService } from "./device-service";
+
+/** The server's refusals that a screen has a sentence for. */
+const REFUSALS = [
+  "invalid_phone",
+  "invalid_code",
+  "otp_invalid",
+  "otp_expired",
+  "resend_too_soon",
+  "phone_rate_limited",
+  "ip_rate_limited",
+  "too_many_attempts",
+  "sms_unavailable",
+  "sms_failed",
+  "cannot_revoke_current",
+  "device_not_found",
+] as const;
+
+export type AuthErrorCode = (typeof REFUSALS)[number] | "not_registered" | "offline" | "unknown";
 
 export interface AuthFailure {
   ok: false;
@@ -49,23 +56,82 @@ export interface AccountDevice {
 }
 
 /** Signing in with a code sent by SMS, and the devices of the account. No operation ever rejects. */
-export interface AuthService {
-  connectedPhone(): Promise<string | null>;
-  requestCode(phone: string): Promise<AuthResult<SentCode>>;
-  verifyCode(phone: string, code: string): Promise<AuthResult<BoundPhone>>;
-  listDevices(): Promise<AuthResult<{ devices: AccountDevice[]; limit: number }>>;
-  revokeDevice(deviceId: string): Promise<AuthResult<true>>;
-  revokeDeviceForLogout(deviceId: string): Promise<AuthResult<true>>;
+export const authService = {
+  async connectedPhone(): Promise<string | null> {
+    const settings = await repositories.appSettings.getSettings().catch(() => null);
+    return settings?.phone ?? null;
+  },
+
+  /** Registers this device first when it isn't yet. */
+  requestCode(phone: string): Promise<AuthResult<SentCode>> {
+    return ask(deviceService.ensureRegistered(), {
+      method: "POST",
+      path: "/auth/otp/request",
+      body: { phone },
+    });
+  },
+
+  async verifyCode(phone: string, code: string): Promise<AuthResult<BoundPhone>> {
+    const result = await ask<BoundPhone>(deviceService.getToken(), {
+      method: "POST",
+      path: "/auth/otp/verify",
+      body: { phone, code },
+    });
+    if (result.ok) await storePhone(result.data).catch(() => undefined);
+    return result;
+  },
+
+  listDevices(): Promise<AuthResult<{ devices: AccountDevice[]; limit: number }>> {
+    return ask(deviceService.getToken(), { method: "GET", path: "/devices" });
+  },
+
+  revokeDevice(deviceId: string): Promise<AuthResult<true>> {
+    return revoke({ deviceId });
+  },
+
+  /** Also takes the device in hand, which `revokeDevice` refuses. */
+  revokeDeviceForLogout(deviceId: string): Promise<AuthResult<true>> {
+    return revoke({ deviceId, logout: true });
+  },
+};
+
+async function revoke(body: { deviceId: string; logout?: true }): Promise<AuthResult<true>> {
+  const result = await ask(deviceService.getToken(), { method: "POST", path: "/devices/revoke", body });
+  return result.ok ? { ok: true, data: true } : result;
 }
 
-const unregistered = async (): Promise<AuthFailure> => ({ ok: false, error: "not_registered" });
+async function ask<Data>(
+  registration: Promise<string | null>,
+  call: BackendRequestOptions,
+): Promise<AuthResult<Data>> {
+  const token = await registration;
+  if (!token) return { ok: false, error: "not_registered" };
+  try {
+    return { ok: true, data: await backendRequest<Data>({ ...call, token, timeoutMs: SHORT_TIMEOUT }) };
+  } catch (error) {
+    return failureOf(error);
+  }
+}
 
-/** Devices can't register yet, and every answer says so. */
-export const authService: AuthService = {
-  connectedPhone: async () => null,
-  requestCode: unregistered,
-  verifyCode: unregistered,
-  listDevices: unregistered,
-  revokeDevice: unregistered,
-  revokeDeviceForLogout: unregistered,
-};
+function failureOf(error: unknown): AuthFailure {
+  const message = error instanceof Error ? error.message : undefined;
+  const failure = { ok: false, ...(message && { message }) } as const;
+  if (error instanceof NetworkError) return { ...failure, error: "offline" };
+  if (!(error instanceof BackendError)) return { ...failure, error: "unknown" };
+  const retryAfter = error.numeric("retryAfter");
+  const attemptsRemaining = error.numeric("attemptsRemaining");
+  return {
+    ...failure,
+    error:
+      error.code === "unauthorized"
+        ? "not_registered"
+        : (REFUSALS.find((code) => code === error.code) ?? "unknown"),
+    ...(retryAfter !== undefined && { retryAfter }),
+    ...(attemptsRemaining !== undefined && { attemptsRemaining }),
+  };
+}
+
+async function storePhone({ phone }: BoundPhone): Promise<void> {
+  const settings = await repositories.appSettings.getSettings();
+  if (settings) await repositories.appSettings.update({ id: settings.id, phone });
+}

@@ -1,23 +1,118 @@
-/** This device's registration with the server. No operation ever rejects. */
-export interface DeviceService {
-  /** The stored device token, without asking the server for one. */
-  getToken(): Promise<string | null>;
-  /** The stored token or that of a registration, which callers at the same moment share. */
-  ensureRegistered(): Promise<string | null>;
-  fireAndForgetRegister(): void;
-  syncTeacherName(name: string): Promise<void>;
-  /** Sends the stored teacher's name once for each installation. */
-  backfillTeacherNameOnce(): Promise<void>;
-  /** Drops the language-model key that an earlier version let the teacher enter. */
-  clearLegacyAiCredentials(): Promise<void>;
-}
+import { withLock } from "@/platform/locks";
+import { now } from "@/store/core/ids";
+import type { AppSettings } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
+import { isNonEmptyText } from "@/store/rules/untrusted";
+import { SHORT_TIMEOUT } from "./backend-errors";
+import { backendRequest } from "./backend-request";
+import { shareRunning } from "./share-running";
 
-/** Asks no server yet, so the device stays unregistered. */
-export const deviceService: DeviceService = {
-  getToken: async () => null,
-  ensureRegistered: async () => null,
-  fireAndForgetRegister() {},
-  async syncTeacherName() {},
-  async backfillTeacherNameOnce() {},
-  async clearLegacyAiCredentials() {},
+export type DevicePlatform = "android" | "ios" | "web" | "unknown";
+
+/** Settings of an earlier version, in which the teacher entered a language-model key of her own. */
+const LEGACY_AI_CREDENTIALS = { aiApiKey: undefined, aiProvider: undefined };
+const FIRST_VERSION = "1.0.0";
+
+const settings = repositories.appSettings;
+
+/** This device's registration with the server. No operation ever rejects. */
+export const deviceService = {
+  /** The stored device token, without asking the server for one. */
+  async getToken(): Promise<string | null> {
+    const row = await settings.getSettings().catch(() => null);
+    return row?.deviceToken ?? null;
+  },
+
+  /** The stored token or that of a registration, which callers at the same moment share. */
+  async ensureRegistered(): Promise<string | null> {
+    return (await deviceService.getToken()) ?? registerOnce();
+  },
+
+  fireAndForgetRegister(): void {
+    void deviceService.ensureRegistered();
+  },
+
+  /** Makes a new device of this one, whatever it was before. */
+  async register(): Promise<string | null> {
+    try {
+      const row = await deviceService.ensureSettingsRecord();
+      if (!row) return null;
+      const teacherName = await deviceService.currentTeacherName();
+      const answer = await backendRequest<{ deviceId?: unknown; token?: unknown } | null>({
+        method: "POST",
+        path: "/device/register",
+        body: {
+          platform: deviceService.detectPlatform(),
+          appVersion: row.appVersion ?? FIRST_VERSION,
+          ...(teacherName && { teacherName }),
+        },
+        timeoutMs: SHORT_TIMEOUT,
+      });
+      if (!isNonEmptyText(answer?.token) || !isNonEmptyText(answer.deviceId)) return null;
+      await settings.update({ id: row.id, deviceId: answer.deviceId, deviceToken: answer.token });
+      return answer.token;
+    } catch {
+      return null;
+    }
+  },
+
+  ensureSettingsRecord(): Promise<AppSettings | null> {
+    return settings.ensureSettings({ appVersion: FIRST_VERSION }).catch(() => null);
+  },
+
+  async currentTeacherName(): Promise<string | null> {
+    const teacher = await repositories.teacher.getCurrent().catch(() => null);
+    return teacher?.fullName.trim() || null;
+  },
+
+  async syncTeacherName(name: string): Promise<void> {
+    await sendTeacherName(name);
+  },
+
+  /** Sends the stored teacher's name once for each installation. */
+  async backfillTeacherNameOnce(): Promise<void> {
+    try {
+      const row = await settings.getSettings();
+      if (!row || row.teacherNameSyncedAt) return;
+      const name = await deviceService.currentTeacherName();
+      if (!name || !(await sendTeacherName(name))) return;
+      await settings.update({ id: row.id, teacherNameSyncedAt: now() });
+    } catch {
+      // The next start tries again.
+    }
+  },
+
+  async clearLegacyAiCredentials(): Promise<void> {
+    try {
+      const row = await settings.getSettings();
+      if (!row || !Object.keys(LEGACY_AI_CREDENTIALS).some((field) => Reflect.get(row, field))) return;
+      await settings.update({ id: row.id, ...LEGACY_AI_CREDENTIALS });
+    } catch {
+      // The next start tries again.
+    }
+  },
+
+  detectPlatform(): DevicePlatform {
+    if (typeof navigator === "undefined") return "unknown";
+    if (/android/i.test(navigator.userAgent)) return "android";
+    return /iphone|ipad/i.test(navigator.userAgent) ? "ios" : "web";
+  },
 };
+
+/** Two tabs at a first start must not make two devices: the second finds the first one's token. */
+const registerOnce = shareRunning(() =>
+  withLock(
+    "dorvik-registration",
+    async () => (await deviceService.getToken()) ?? (await deviceService.register()),
+  ),
+);
+
+async function sendTeacherName(teacherName: string): Promise<boolean> {
+  const token = await deviceService.ensureRegistered();
+  if (!token) return false;
+  const call = { method: "POST", path: "/account/teacher-name", token, timeoutMs: SHORT_TIMEOUT } as const;
+  return backendRequest({ ...call, body: { teacherName } }).then(
+    () => true,
+    () => false,
+  );
+}

@@ -1,5 +1,6 @@
 import { isPhoneShell } from "@/platform/native";
 import { repositories } from "@/store/repositories/repositories";
+import { parseAddress } from "./parse-address";
 
 /** Stands between a server address and the path of every call. */
 export const API_VERSION = "v1";
@@ -43,14 +44,7 @@ const LOOPBACK = /^(localhost|127(\.\d+){3}|\[::1\])$/;
 
 /** Tokens and names travel there: only encrypted, within this device, or to where the pages themselves come from. */
 function isSoundAddress(address: unknown): address is string {
-  if (typeof address !== "string") return false;
-  try {
-    const { protocol, hostname, origin } = new URL(address);
-    return (
-      protocol === "https:" ||
-      (protocol === "http:" && (LOOPBACK.test(hostname) || origin === location.origin))
-    );
-  } catch {
-    return false;
-  }
+  const url = typeof address === "string" ? parseAddress(address) : undefined;
+  if (url?.protocol !== "http:") return url?.protocol === "https:";
+  return LOOPBACK.test(url.hostname) || url.origin === location.origin;
 }
