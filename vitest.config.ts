@@ -30,6 +30,7 @@ const LIBRARIES = [
   "tailwind-merge",
   "wouter",
   "wouter/memory-location",
+  "wouter/use-browser-location",
   "zod",
   "zod/mini",
   "zustand",

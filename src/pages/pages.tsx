@@ -1,28 +1,23 @@
-import { type ComponentType, lazy, Suspense } from "react";
-import { useLocation } from "wouter";
-import { ADDRESSES, type Address, addressOf, isInApp } from "@/shell/addresses";
+import { isInApp } from "@/shell/addresses";
 import { InAppLayout } from "@/shell/layout/in-app-layout";
+import { CatchErrors } from "@/shell/start/catch-errors";
+import { AppErrorPage } from "./app-error-page";
 import { NotFoundPage } from "./not-found-page";
-
-const modules = import.meta.glob<{ default: ComponentType }>("./**/page.tsx");
-const pages = new Map(ADDRESSES.map((address) => [address, lazy(loaderOf(address))]));
+import { PageLoader } from "./page-loader";
 
 /** The page of the current address. The in-app frame stays while one page inside it follows another. */
 export function Pages() {
-  const [path] = useLocation();
-  const address = addressOf(path);
-  const Page = address && pages.get(address);
-  if (!Page) return <NotFoundPage />;
-  const page = (
-    <Suspense fallback={<div className="start-spinner" role="status" aria-label="در حال بارگذاری" />}>
-      <Page />
-    </Suspense>
+  return (
+    <PageLoader>
+      {({ path, address, Page, retry }) => {
+        if (!address) return <NotFoundPage />;
+        const page = Page ? <Page /> : retry && <AppErrorPage onRetry={retry} />;
+        return (
+          <CatchErrors place={path} fallback={(_, drawAgain) => <AppErrorPage onRetry={drawAgain} />}>
+            {isInApp(address) ? <InAppLayout>{page}</InAppLayout> : page}
+          </CatchErrors>
+        );
+      }}
+    </PageLoader>
   );
-  return isInApp(address) ? <InAppLayout>{page}</InAppLayout> : page;
-}
-
-function loaderOf(address: Address) {
-  const load = modules[`.${address === "/" ? "" : address}/page.tsx`];
-  if (!load) throw new Error(`The address ${address} has no page.`);
-  return load;
 }
