@@ -1,4 +1,5 @@
 import { afterEach, beforeEach } from "vitest";
+import { restartActiveClassroomStore } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
 import { refreshArchiveLock, setReadOnlyMode } from "@/store/core/write-guards";
 
@@ -11,6 +12,7 @@ export function freshDatabase(): void {
     if (!db.isOpen()) await db.open();
     await db.transaction("rw", db.tables, () => Promise.all(db.tables.map((table) => table.clear())));
     await refreshArchiveLock(db);
+    await restartActiveClassroomStore();
   });
   afterEach(() => setReadOnlyMode(db.name, false));
 }

@@ -1,3 +1,4 @@
+import { restartActiveClassroomStore } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
 import { createBaseEntity, createId, weeklyScheduleId } from "@/store/core/ids";
 import type { Attendance, Classroom, Student, Subject, WeeklySchedule } from "@/store/core/records";
@@ -61,6 +62,7 @@ export async function seedClassroom(fields: Partial<RecordFields<Classroom>> = {
     }
     await db.classrooms.add(classroom);
   });
+  await restartActiveClassroomStore();
   return classroom;
 }
 
@@ -107,17 +109,25 @@ export async function seedSubjects(grade: number): Promise<Subject[]> {
 /** Five lessons on each school day, held every week, over the subjects of the grade. */
 export async function seedTimetable(classroom: Pick<Classroom, "id" | "grade">): Promise<WeeklySchedule[]> {
   const subjects = await seedSubjects(classroom.grade);
-  const slots = Array.from({ length: 25 }, (_, index): WeeklySchedule => {
-    const slot = {
-      classroomId: classroom.id,
-      dayOfWeek: Math.floor(index / 5) + 1,
-      lessonOrder: (index % 5) + 1,
-      subjectId: pick(subjects, index).id,
-    };
+  const lessons = Array.from({ length: 25 }, (_, index): Lesson => {
+    const [dayOfWeek, lessonOrder] = [Math.floor(index / 5) + 1, (index % 5) + 1];
+    return { dayOfWeek, lessonOrder, subjectId: pick(subjects, index).id };
+  });
+  return seedLessons(classroom, lessons);
+}
+
+export type Lesson = Pick<WeeklySchedule, "dayOfWeek" | "lessonOrder" | "subjectId" | "weekParity">;
+
+export async function seedLessons(
+  classroom: Pick<Classroom, "id">,
+  lessons: readonly Lesson[],
+): Promise<WeeklySchedule[]> {
+  const rows = lessons.map((lesson): WeeklySchedule => {
+    const slot = { ...lesson, classroomId: classroom.id };
     return { ...createBaseEntity(), ...slot, id: weeklyScheduleId(slot) ?? createId() };
   });
-  await db.weeklySchedules.bulkAdd(slots);
-  return slots;
+  await db.weeklySchedules.bulkAdd(rows);
+  return rows;
 }
 
 /** A sheet for each date on which everybody is present but the students named in `absentIds`. */

@@ -1,13 +1,69 @@
+import Dexie from "dexie";
+import { tabChannel } from "@/platform/broadcast";
+import { db } from "@/store/core/db";
+import { createLiveQueryStore } from "@/store/core/live-query-store";
 import type { Classroom } from "@/store/core/records";
+import { refreshArchiveLock } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
-import { archivedAtOf } from "@/store/rules/classrooms";
+import { archivedAtOf, compareClassrooms } from "@/store/rules/classrooms";
+
+/*
+ * The classroom on which nearly every screen works. Each tab keeps its own in memory and stores the latest choice
+ * for the next start. The list of classrooms follows the database; which one is active changes only here.
+ */
+
+export interface ActiveClassroomSnapshot {
+  activeClassroomId: string | undefined;
+  classroom: Classroom | undefined;
+  /** Current and archived ones. */
+  classrooms: readonly Classroom[];
+  /** Until this holds nobody knows whether there is any classroom. */
+  isHydrated: boolean;
+}
+
+const nothing: ActiveClassroomSnapshot = {
+  activeClassroomId: undefined,
+  classroom: undefined,
+  classrooms: [],
+  isHydrated: false,
+};
+
+let activeId: string | undefined;
+let snapshot = nothing;
+let generation = 0;
+let loading: Promise<void> | undefined;
+let isHydrating = false;
+/** Screens see a change whole, the new list and the new choice together. */
+let isChanging = false;
+let lastChange: Promise<unknown> = Promise.resolve();
+
+const listeners = new Set<() => void>();
+const cacheResets = new Set<() => void>();
+const otherTabs = tabChannel("dorvik-classrooms");
+
+const classroomList = createLiveQueryStore<readonly Classroom[]>({
+  fetch: listClassrooms,
+  fallback: [],
+  fingerprint: JSON.stringify,
+  errorMessage: String,
+});
+
+/** A live query of its own: the screen that happens to ask first must not watch the settings from then on. */
+const storedChoice = createLiveQueryStore<string | undefined>({
+  fetch: async () =>
+    (await repositories.appSettings.getSettings())?.activeClassroomId ??
+    (await repositories.classroom.getActive())?.id,
+  fallback: undefined,
+  fingerprint: (id) => id,
+  errorMessage: String,
+});
 
 /**
- * The classroom on which nearly every screen works. It is read from the settings row at every call for now,
- * so a live query that asks for it runs again after each change of the settings.
+ * Answers from memory, inside a live query or a transaction too. The id of a classroom that was just deleted stays
+ * until `reconcileActiveClassroomAfterSync` has run.
  */
-export async function getActiveClassroomId(): Promise<string | undefined> {
-  return (await repositories.appSettings.getSettings())?.activeClassroomId;
+export function getActiveClassroomId(): Promise<string | undefined> {
+  return Dexie.Promise.resolve(load()).then(() => activeId);
 }
 
 export async function getActiveClassroom(): Promise<Classroom | undefined> {
@@ -20,20 +76,239 @@ export function listClassrooms(): Promise<Classroom[]> {
   return repositories.classroom.getAll();
 }
 
-/** Makes a classroom the active one. */
-export function adoptActiveClassroom(id: string): Promise<void> {
-  const { appSettings, classroom } = repositories;
-  return appSettings.inActiveClassroomTransaction(async () => {
-    const settings = await appSettings.ensureSettings();
-    await appSettings.update({ id: settings.id, activeClassroomId: id });
-    for (const row of await classroom.getAll()) {
-      const isActive = row.id === id;
-      if (row.isActive !== isActive) await classroom.setLocalFields(row.id, { isActive });
-    }
+/** One of an earlier school year, which may only be read. */
+export function isArchivedClassroom(
+  classroom: Pick<Classroom, "archivedAt"> | null | undefined,
+): classroom is Classroom {
+  return archivedAtOf(classroom) !== undefined;
+}
+
+/** Each list in the order in which every screen shows it. */
+export function partitionClassrooms(classrooms: readonly Classroom[]): {
+  current: Classroom[];
+  archived: Classroom[];
+} {
+  const ordered = [...classrooms].sort(compareClassrooms);
+  return {
+    current: ordered.filter((classroom) => !isArchivedClassroom(classroom)),
+    archived: ordered.filter(isArchivedClassroom),
+  };
+}
+
+/** Whether there is a choice to offer. */
+export function shouldShowClassroomSwitcher(count: number): boolean {
+  return count > 1;
+}
+
+/** For a module that keeps data of the active classroom between screens: `reset` runs whenever another one takes its place. */
+export function registerClassroomScopedCache(reset: () => void): void {
+  cacheResets.add(reset);
+}
+
+/** Called after every change of the snapshot or of the switch generation. */
+export function subscribeActiveClassroom(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+export function getActiveClassroomSnapshot(): ActiveClassroomSnapshot {
+  return snapshot;
+}
+
+export function getActiveClassroomServerSnapshot(): ActiveClassroomSnapshot {
+  return nothing;
+}
+
+/** Another number whenever another classroom has become the active one. */
+export function getClassroomSwitchGeneration(): number {
+  return generation;
+}
+
+/** The first call starts loading; later ones do nothing. */
+export function ensureActiveClassroomHydrated(): void {
+  if (isHydrating) return;
+  isHydrating = true;
+  hydrate().catch(() => {
+    // The next screen tries again; until then nobody claims that there is no classroom.
+    isHydrating = false;
   });
 }
 
-/** One of an earlier school year, which may only be read. */
-export function isArchivedClassroom(classroom: Classroom | null | undefined): boolean {
-  return archivedAtOf(classroom) !== undefined;
+/** The teacher's own switch. */
+export async function switchActiveClassroom(id: string): Promise<void> {
+  await inTurn(() =>
+    activate((classrooms) => {
+      const chosen = classroomOf(classrooms, id);
+      if (!chosen) throw new Error(`There is no classroom ${id}.`);
+      return chosen;
+    }),
+  );
 }
+
+/** Makes a classroom the active one after it was set up, restored or accepted. */
+export async function adoptActiveClassroom(id: string): Promise<void> {
+  await refreshArchiveLock(db);
+  await switchActiveClassroom(id);
+  otherTabs.post({ type: "changed" });
+}
+
+/** Reads the classrooms anew. */
+export async function refreshActiveClassroomStore(): Promise<void> {
+  await refreshArchiveLock(db);
+  await load();
+  await classroomList.refresh();
+  otherTabs.post({ type: "changed" });
+}
+
+/** To be called when classrooms may have been deleted. Gives the classroom that took the place of a vanished active one. */
+export async function reconcileActiveClassroomAfterSync(): Promise<
+  Pick<Classroom, "id" | "name"> | undefined
+> {
+  const successor = await reconcile();
+  otherTabs.post({ type: "changed" });
+  return successor;
+}
+
+/** Starts over from what is stored, as a new page does: for whoever replaces the whole database. */
+export function restartActiveClassroomStore(): Promise<void> {
+  return inTurn(async () => {
+    if (!loading) return;
+    await loading.catch(() => undefined);
+    const before = activeId;
+    classroomList.release();
+    loading = undefined;
+    isHydrating = false;
+    if (listeners.size === 0) {
+      snapshot = nothing;
+      return;
+    }
+    await load();
+    publish(activeId !== before);
+  });
+}
+
+function load(): Promise<void> {
+  loading ??= readStored().catch((error) => {
+    loading = undefined;
+    throw error;
+  });
+  return loading;
+}
+
+async function readStored(): Promise<void> {
+  await Promise.all([classroomList.hydrate(), storedChoice.hydrate()]);
+  const { data, error } = storedChoice.getSnapshot();
+  storedChoice.release();
+  const failure = error ?? classroomList.getSnapshot().error;
+  if (failure) {
+    classroomList.release();
+    throw new Error(failure);
+  }
+  activeId = data;
+}
+
+async function hydrate(): Promise<void> {
+  await load();
+  if (classroomOf(classroomList.getSnapshot().data, activeId)) publish();
+  else await reconcile();
+}
+
+async function reconcile(): Promise<Pick<Classroom, "id" | "name"> | undefined> {
+  await refreshArchiveLock(db);
+  return inTurn(async () => {
+    await load();
+    if (activeId && (await repositories.classroom.getById(activeId))) {
+      await classroomList.refresh();
+      publish();
+      return undefined;
+    }
+    const hasVanished = activeId !== undefined;
+    const successor = await activate((classrooms) => {
+      const { current, archived } = partitionClassrooms(classrooms);
+      return current[0] ?? archived[0];
+    });
+    return hasVanished && successor ? { id: successor.id, name: successor.name } : undefined;
+  });
+}
+
+/** One change after the other: memory and database must agree on the last one. */
+function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
+  const result = lastChange.then(change);
+  lastChange = result.catch(() => undefined);
+  return result;
+}
+
+type Choice = (classrooms: Classroom[]) => Classroom | undefined;
+
+async function activate(choose: Choice): Promise<Classroom | undefined> {
+  await load();
+  const before = activeId;
+  isChanging = true;
+  try {
+    const chosen = await storeChoice(choose);
+    await classroomList.refresh();
+    activeId = chosen?.id;
+    return chosen;
+  } finally {
+    isChanging = false;
+    publish(activeId !== before);
+  }
+}
+
+function storeChoice(choose: Choice): Promise<Classroom | undefined> {
+  const { appSettings, classroom } = repositories;
+  return appSettings.inActiveClassroomTransaction(async () => {
+    const classrooms = await classroom.getAll();
+    const chosen = choose(classrooms);
+    const settings = chosen ? await appSettings.ensureSettings() : await appSettings.getSettings();
+    if (settings && settings.activeClassroomId !== chosen?.id) {
+      await appSettings.update({ id: settings.id, activeClassroomId: chosen?.id });
+    }
+    for (const row of classrooms) {
+      const isActive = row === chosen;
+      if (row.isActive !== isActive) await classroom.setLocalFields(row.id, { isActive });
+    }
+    return chosen;
+  });
+}
+
+function publish(isOtherClassroom = false): void {
+  const { data, error, isLoading } = classroomList.getSnapshot();
+  if (isLoading) return;
+  // A failed read must not look like a teacher without classrooms.
+  const classrooms = error ? snapshot.classrooms : data;
+  if (snapshot.isHydrated && !isOtherClassroom && classrooms === snapshot.classrooms) return;
+  const activeClassroomId = activeId;
+  const classroom = classroomOf(classrooms, activeClassroomId);
+  snapshot = { activeClassroomId, classroom, classrooms, isHydrated: true };
+  if (isOtherClassroom) {
+    generation += 1;
+    callEach(cacheResets);
+  }
+  callEach(listeners);
+}
+
+/** One that fails must not keep the others from hearing, and must not go unnoticed. */
+function callEach(callbacks: ReadonlySet<() => void>): void {
+  for (const callback of [...callbacks]) {
+    try {
+      callback();
+    } catch (error) {
+      reportError(error);
+    }
+  }
+}
+
+function classroomOf(classrooms: readonly Classroom[], id: string | undefined): Classroom | undefined {
+  return classrooms.find((classroom) => classroom.id === id);
+}
+
+classroomList.subscribe(() => {
+  if (snapshot.isHydrated && !isChanging) publish();
+});
+
+otherTabs.listen(() => {
+  if (snapshot.isHydrated) void reconcile();
+});

@@ -1,4 +1,5 @@
-import type { ReactNode } from "react";
+import { TriangleAlert } from "lucide-react";
+import { Button } from "@/shell/controls/button";
 import type { PendingClassroomSwitch } from "./use-classroom-switch";
 
 export interface ClassroomSwitchConfirmProps {
@@ -8,7 +9,28 @@ export interface ClassroomSwitchConfirmProps {
   onSwitch: () => void;
 }
 
-/** Asks whether unsaved work may be abandoned. Draws nothing yet. */
-export function ClassroomSwitchConfirm(_props: ClassroomSwitchConfirmProps): ReactNode {
-  return null;
+/** Asks whether unsaved work may be abandoned. */
+export function ClassroomSwitchConfirm({
+  pending,
+  isSwitching,
+  onStay,
+  onSwitch,
+}: ClassroomSwitchConfirmProps) {
+  return (
+    <div className="grid gap-4">
+      <p className="banner bg-warning-tint text-warning-foreground">
+        <TriangleAlert aria-hidden />
+        {pending.warning}
+      </p>
+      <p className="px-1 font-semibold">می‌خواهی به کلاس «{pending.target.name}» بروی؟</p>
+      <div className="grid grid-cols-2 gap-2.5">
+        <Button variant="outline" disabled={isSwitching} onClick={onStay}>
+          بمان
+        </Button>
+        <Button busy={isSwitching} aria-disabled={isSwitching} onClick={onSwitch}>
+          {isSwitching ? "در حال تعویض..." : "تعویض کن"}
+        </Button>
+      </div>
+    </div>
+  );
 }

@@ -6,6 +6,7 @@ export interface PendingWorkEntry {
 }
 
 const labels = new Map<string, string>();
+const listeners = new Set<() => void>();
 
 /**
  * Input that a screen holds and has not saved. While there is any, a switch of classroom asks first and
@@ -14,8 +15,9 @@ const labels = new Map<string, string>();
  */
 export function registerPendingWork(key: string, label: string): () => void {
   labels.set(key, label);
+  tell();
   return () => {
-    labels.delete(key);
+    if (labels.delete(key)) tell();
   };
 }
 
@@ -25,6 +27,18 @@ export function getPendingWork(): PendingWorkEntry[] {
 
 export function hasPendingWork(): boolean {
   return labels.size > 0;
+}
+
+/** Tells of each entry that comes or goes. Returns the removal. */
+export function onPendingWorkChange(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+function tell(): void {
+  for (const listener of listeners) listener();
 }
 
 export function buildPendingWorkWarning(entries: readonly PendingWorkEntry[]): string | null {

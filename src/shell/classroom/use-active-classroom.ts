@@ -1,30 +1,43 @@
-import { useLiveStore } from "@/shell/use-live-store";
-import { createLiveQueryStore } from "@/store/core/live-query-store";
-import type { Classroom } from "@/store/core/records";
-import { adoptActiveClassroom, getActiveClassroomId, listClassrooms } from "./active-classroom";
+import { useEffect, useSyncExternalStore } from "react";
+import {
+  type ActiveClassroomSnapshot,
+  ensureActiveClassroomHydrated,
+  getActiveClassroomServerSnapshot,
+  getActiveClassroomSnapshot,
+  getClassroomSwitchGeneration,
+  shouldShowClassroomSwitcher,
+  subscribeActiveClassroom,
+  switchActiveClassroom,
+} from "./active-classroom";
 
-export interface ActiveClassroom {
-  classroom: Classroom | undefined;
-  /** Current and archived ones. */
-  classrooms: Classroom[];
-  /** Until this holds nobody knows whether there is any classroom. */
-  isHydrated: boolean;
-  /** Whether the teacher is offered a choice. Not yet, however many classrooms there are. */
+export interface ActiveClassroom extends Omit<ActiveClassroomSnapshot, "activeClassroomId"> {
+  /** Whether the teacher is offered a choice. */
   canSwitch: boolean;
+  /** Asks nothing: screens switch through `useClassroomSwitch`. */
   switchTo(id: string): Promise<void>;
 }
 
-const activeClassroomStore = createLiveQueryStore({
-  async fetch() {
-    const [activeId, classrooms] = await Promise.all([getActiveClassroomId(), listClassrooms()]);
-    return { classroom: classrooms.find(({ id }) => id === activeId), classrooms };
-  },
-  fallback: { classroom: undefined, classrooms: [] },
-  fingerprint: JSON.stringify,
-});
-
 export function useActiveClassroom(): ActiveClassroom {
-  const { data, isLoading } =
-    useLiveStore<Pick<ActiveClassroom, "classroom" | "classrooms">>(activeClassroomStore);
-  return { ...data, isHydrated: !isLoading, canSwitch: false, switchTo: adoptActiveClassroom };
+  useEffect(ensureActiveClassroomHydrated, []);
+  const { classroom, classrooms, isHydrated } = useSyncExternalStore(
+    subscribeActiveClassroom,
+    getActiveClassroomSnapshot,
+    getActiveClassroomServerSnapshot,
+  );
+  return {
+    classroom,
+    classrooms,
+    isHydrated,
+    canSwitch: shouldShowClassroomSwitcher(classrooms.length),
+    switchTo,
+  };
+}
+
+async function switchTo(id: string): Promise<void> {
+  if (id !== getActiveClassroomSnapshot().activeClassroomId) await switchActiveClassroom(id);
+}
+
+/** The key of everything that shows the active classroom: another one means another screen. */
+export function useClassroomScopeKey(): number {
+  return useSyncExternalStore(subscribeActiveClassroom, getClassroomSwitchGeneration, () => 0);
 }

@@ -1,4 +1,6 @@
+import { useState } from "react";
 import type { Classroom } from "@/store/core/records";
+import { buildPendingWorkWarning, getPendingWork } from "./pending-work";
 import { useActiveClassroom } from "./use-active-classroom";
 
 export interface PendingClassroomSwitch {
@@ -9,7 +11,7 @@ export interface PendingClassroomSwitch {
 
 export interface ClassroomSwitch {
   activeClassroom: Classroom | undefined;
-  classrooms: Classroom[];
+  classrooms: readonly Classroom[];
   canSwitch: boolean;
   /** Set while a switch waits for the teacher's confirmation. */
   confirming: PendingClassroomSwitch | undefined;
@@ -22,22 +24,43 @@ export interface ClassroomSwitch {
   clearError(): void;
 }
 
-/** Switches the classroom, asking first while there is unsaved work. It can't ask yet, so no switch is offered. */
+/** Switches the classroom, asking first while there is unsaved work. A failure ends in `error` and never throws. */
 export function useClassroomSwitch(): ClassroomSwitch {
-  const { classroom, classrooms } = useActiveClassroom();
-  const refuse = async () => {
-    throw new Error("The classroom can't be switched yet.");
-  };
+  const { classroom: activeClassroom, classrooms, canSwitch, switchTo } = useActiveClassroom();
+  const [confirming, setConfirming] = useState<PendingClassroomSwitch>();
+  const [isSwitching, setSwitching] = useState(false);
+  const [error, setError] = useState<string>();
+
+  async function confirmSwitch(target: Classroom): Promise<void> {
+    setSwitching(true);
+    setError(undefined);
+    try {
+      await switchTo(target.id);
+    } catch {
+      setError("تعویض کلاس ناموفق بود — دوباره تلاش کن");
+    } finally {
+      setConfirming(undefined);
+      setSwitching(false);
+    }
+  }
+
+  async function requestSwitch(target: Classroom, onSame?: () => void): Promise<void> {
+    if (target.id === activeClassroom?.id) return onSame?.();
+    const warning = buildPendingWorkWarning(getPendingWork());
+    if (warning === null) await confirmSwitch(target);
+    else setConfirming({ target, warning });
+  }
+
   return {
-    activeClassroom: classroom,
+    activeClassroom,
     classrooms,
-    canSwitch: false,
-    confirming: undefined,
-    isSwitching: false,
-    error: undefined,
-    requestSwitch: refuse,
-    confirmSwitch: refuse,
-    cancelSwitch() {},
-    clearError() {},
+    canSwitch,
+    confirming,
+    isSwitching,
+    error,
+    requestSwitch,
+    confirmSwitch,
+    cancelSwitch: () => setConfirming(undefined),
+    clearError: () => setError(undefined),
   };
 }

@@ -33,15 +33,19 @@ export function withoutArchivedAt<T extends ListedClassroom>(classroom: T): T {
   return copy;
 }
 
-/** Neither deleted nor archived, in the order in which every screen lists them. */
+/** The order in which every screen lists classrooms. */
+export function compareClassrooms(a: ListedClassroom, b: ListedClassroom): number {
+  return (
+    compareText(a.createdAt, b.createdAt) ||
+    a.grade - b.grade ||
+    byName.compare(a.name, b.name) ||
+    compareText(a.id, b.id)
+  );
+}
+
+/** Neither deleted nor archived. */
 export function currentClassroomsOf<T extends ListedClassroom>(classrooms: readonly T[]): T[] {
   return classrooms
     .filter((classroom) => !classroom.deletedAt && archivedAtOf(classroom) === undefined)
-    .sort(
-      (a, b) =>
-        compareText(a.createdAt, b.createdAt) ||
-        a.grade - b.grade ||
-        byName.compare(a.name, b.name) ||
-        compareText(a.id, b.id),
-    );
+    .sort(compareClassrooms);
 }
