@@ -1,0 +1,88 @@
+import fontAddress from "vazirmatn/fonts/webfonts/Vazirmatn[wght].woff2?url";
+import { blobToBase64 } from "./blob-to-base64";
+
+interface HtmlDrawing {
+  /** In CSS pixels. */
+  width: number;
+  /** Without one, the height that the content needs. */
+  height?: number;
+  /** Pixels of the picture for each CSS pixel. */
+  scale: number;
+  background: string;
+}
+
+/** What the application's own style sheet also says, so that a page looks the same here and there. */
+const BASE_STYLE =
+  "*{box-sizing:border-box;margin:0;padding:0;border:0 solid}table{border-collapse:collapse}svg{display:block}";
+
+/**
+ * Draws markup as the browser itself lays it out. The picture sees neither the style sheets nor the network: styles
+ * stand in the markup, images are data addresses.
+ */
+export async function drawHtml(
+  html: string,
+  { width, height, scale, background }: HtmlDrawing,
+): Promise<HTMLCanvasElement> {
+  const font = await loadFont();
+  const pageHeight = height ?? (await measureHeight(html, width));
+  const picture = new Image();
+  picture.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${width * scale}" height="${pageHeight * scale}" viewBox="0 0 ${width} ${pageHeight}">` +
+      `<style>@font-face{font-family:Vazirmatn;font-weight:100 900;ascent-override:110%;descent-override:47%;src:url(data:font/woff2;base64,${font})}${BASE_STYLE}</style>` +
+      `<foreignObject width="${width}" height="${pageHeight}">${toXml(html)}</foreignObject></svg>`,
+  )}`;
+  await picture.decode();
+
+  const canvas = document.createElement("canvas");
+  canvas.width = Math.round(width * scale);
+  canvas.height = Math.round(pageHeight * scale);
+  const context = canvas.getContext("2d");
+  if (!context) throw new Error("This browser has no room for a picture of the page.");
+  context.fillStyle = background;
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  return canvas;
+}
+
+const FRAME_STYLE = "font-family:Vazirmatn,sans-serif;line-height:1.5";
+
+function toXml(html: string): string {
+  const { body } = new DOMParser().parseFromString(html, "text/html");
+  body.setAttribute("style", FRAME_STYLE);
+  // Records may hold characters that are legal in HTML and break XML, control characters and halves of emoji among them.
+  return new XMLSerializer()
+    .serializeToString(body)
+    .replace(/[^\t\n\r\u{20}-\u{d7ff}\u{e000}-\u{fffd}\u{10000}-\u{10ffff}]/gu, "");
+}
+
+async function measureHeight(html: string, width: number): Promise<number> {
+  await document.fonts.load("1rem Vazirmatn");
+  const container = document.createElement("div");
+  container.setAttribute("data-schedule-pdf-root", "");
+  container.setAttribute(
+    "style",
+    `${FRAME_STYLE};position:fixed;left:-10000px;top:0;z-index:-1;pointer-events:none;width:${width}px`,
+  );
+  container.append(...new DOMParser().parseFromString(html, "text/html").body.childNodes);
+  document.body.append(container);
+  try {
+    return Math.ceil(container.getBoundingClientRect().height);
+  } finally {
+    container.remove();
+  }
+}
+
+let loadedFont: Promise<string> | undefined;
+
+function loadFont(): Promise<string> {
+  loadedFont ??= fetch(fontAddress)
+    .then(async (answer) => {
+      if (!answer.ok) throw new Error(`The font answered ${answer.status}.`);
+      return blobToBase64(await answer.blob());
+    })
+    .catch((error) => {
+      loadedFont = undefined;
+      throw error;
+    });
+  return loadedFont;
+}
