@@ -66,7 +66,7 @@ async function openAll(page: Page, addresses: readonly string[]) {
     const response = await page.goto(address);
     expect.soft(response?.status(), address).toBe(200);
     await expect.soft(page.locator("#root"), address).not.toBeEmpty();
-    await expect.soft(page.locator(".start-spinner"), address).toHaveCount(0);
+    await expect.soft(page.locator(".start-spinner").filter({ visible: true }), address).toHaveCount(0);
   }
   expect(errors).toEqual([]);
 }

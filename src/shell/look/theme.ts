@@ -1,15 +1,30 @@
-import { browserStorage } from "@/platform/storage";
+import { browserStorage, onBrowserStorageChange } from "@/platform/storage";
 import type { Theme } from "@/store/core/records";
 
 export type ShownTheme = "light" | "dark";
 
 /** Shows a theme and keeps it for the first paint of the next page load; the script in index.html reads it. */
 export function showTheme(theme: ShownTheme): void {
+  drawTheme(theme);
+  browserStorage.write("theme", theme);
+}
+
+/** Lets this tab change together with the others. */
+export function followThemeOfOtherTabs(): () => void {
+  return onBrowserStorageChange("theme", (text) => drawTheme(text === "dark" ? "dark" : "light"));
+}
+
+function drawTheme(theme: ShownTheme): void {
   const root = document.documentElement;
-  root.classList.remove("light", "dark");
+  const other = theme === "dark" ? "light" : "dark";
+  if (root.classList.contains(theme) && !root.classList.contains(other)) return;
+  // Else every surface would fade in its own time.
+  root.dataset.themeSwitch = "";
+  root.classList.remove(other);
   root.classList.add(theme);
   root.style.colorScheme = theme;
-  browserStorage.write("theme", theme);
+  void root.offsetHeight;
+  delete root.dataset.themeSwitch;
 }
 
 let unfollowDevice = () => {};

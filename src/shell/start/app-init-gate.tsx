@@ -2,13 +2,12 @@ import { type ReactNode, useEffect, useState } from "react";
 import { useAndroidBack } from "@/shell/controls/back-button";
 import { startApplication } from "./start-application";
 
-/** Shows the spinner with which every page is delivered until the application has started, then the page. */
+/** Keeps the page back until the application has started. Meanwhile the spinner shows with which every document is delivered. */
 export function AppInitGate({ children }: { children: ReactNode }) {
   const [isReady, setIsReady] = useState(false);
   useAndroidBack();
   useEffect(() => {
     void startApplication().then(() => setIsReady(true));
   }, []);
-  if (isReady) return children;
-  return <div className="start-spinner" role="status" aria-label="در حال آماده‌سازی" />;
+  return isReady && children;
 }

@@ -1,13 +1,18 @@
 import type { ReactNode } from "react";
-import { AppUpdatePrompt } from "@/shell/update/app-update-prompt";
+import { ClosedTabCover } from "@/shell/device/closed-tab-cover";
 import { AppInitGate } from "./app-init-gate";
+import { ErrorBoundary } from "./error-boundary";
+import { LaterPrompts } from "./later-prompts";
 
 /** All that stands around every page, mounted once for each page load. */
 export function Providers({ children }: { children: ReactNode }) {
   return (
-    <AppInitGate>
-      {children}
-      <AppUpdatePrompt />
-    </AppInitGate>
+    <ErrorBoundary>
+      <AppInitGate>
+        {children}
+        <LaterPrompts />
+      </AppInitGate>
+      <ClosedTabCover />
+    </ErrorBoundary>
   );
 }

@@ -17,20 +17,30 @@ afterEach(() => {
   localStorage.clear();
 });
 
-test("the stored appearance is shown and the installed version noted", async () => {
+test("the first page finds the subjects and the stored appearance, and the installed version is noted after it", async () => {
   await settings.create({ theme: "dark", fontScale: 1.2, appVersion: "1.0.0" });
   await startApplication();
+  expect(await db.subjects.count()).toBe(285);
   expect(root.classList.contains("dark")).toBe(true);
   expect(localStorage.getItem("theme")).toBe("dark");
   expect(root.style.getPropertyValue("--font-scale")).toBe("1.2");
-  expect((await settings.getSettings())?.appVersion).toBe(APP_VERSION);
+  await vi.waitFor(async () => expect((await settings.getSettings())?.appVersion).toBe(APP_VERSION));
+});
+
+test("what a wiped device kept is in place before the first page", async () => {
+  localStorage.setItem("dorvik.device.carry", JSON.stringify({ theme: "dark", look: "soft" }));
+  await startApplication();
+  expect(root.classList.contains("dark")).toBe(true);
+  expect(root.dataset.look).toBe("soft");
 });
 
 test("a withdrawn account can only be read, whatever else fails at the start", async () => {
   const { id } = await settings.create({});
   await db.appSettings.update(id, { syncWithdrawn: true });
   const complaint = vi.spyOn(console, "error").mockImplementation(() => {});
-  vi.spyOn(settings, "getSettings").mockRejectedValue(new Error("no answer"));
+  vi.spyOn(db.subjects, "toCollection").mockImplementation(() => {
+    throw new Error("no answer");
+  });
   await startApplication();
   expect(isReadOnlyMode(db.name)).toBe(true);
   expect(complaint).toHaveBeenCalledWith("App initialization failed", expect.any(Error));

@@ -1,33 +1,61 @@
+import { pageIsIdle } from "@/platform/idle";
 import { holdInstallPrompt } from "@/platform/install-prompt";
+import { applyDeviceCarry } from "@/shell/device/device-carry";
+import { listenForDeviceWipe } from "@/shell/device/device-channel";
 import { applyFontScale } from "@/shell/look/font-scale";
 import { applyLook } from "@/shell/look/look";
-import { applyTheme, showTheme } from "@/shell/look/theme";
-import { removeSharedCopies } from "@/shell/output/deliver-output-file";
+import { keepSystemBarColor } from "@/shell/look/system-bar";
+import { applyTheme, followThemeOfOtherTabs, showTheme } from "@/shell/look/theme";
 import { crashReportService, installGlobalCrashHandlers } from "@/shell/server/crash-report-service";
 import { deviceService } from "@/shell/server/device-service";
 import { getInstalledVersion } from "@/shell/server/installed-version";
 import { registerServiceWorker } from "@/shell/update/register-service-worker";
 import type { AppSettings } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
+import { seedDefaultData } from "@/store/seeding/seed-default-data";
 import { cloudBackupService } from "@/sync/backup/cloud-backup-service";
 import { loadAppSyncState, startAppSyncEngine } from "@/sync/engine/app-sync";
 
-/** Once for each page load, in an order in which every step may rely on those before it. A failure ends the steps, never the application. */
+/**
+ * Once for each page load. Ends when the first page may be shown, and never rejects: a failure ends the steps, not
+ * the application. What that page doesn't need comes after it.
+ */
 export async function startApplication(): Promise<void> {
   installGlobalCrashHandlers();
   holdInstallPrompt();
   registerServiceWorker();
+  await applyDeviceCarry();
+  listenForDeviceWipe();
+
+  // Waited for whatever else fails: without it, changes of a withdrawn account would go nowhere.
+  const syncState = loadAppSyncState().catch(() => false);
   try {
-    await loadAppSyncState().catch(() => false);
-    const settings = await repositories.appSettings.getSettings();
-    applyTheme(settings?.theme ?? "system", showTheme);
-    applyFontScale(settings?.fontScale);
-    applyLook(settings?.look);
+    const [settings] = await Promise.all([showAppearance(), seedDefaultData()]);
+    void finishStart(settings);
+  } catch (error) {
+    complain(error);
+  }
+  await syncState;
+}
+
+async function showAppearance(): Promise<AppSettings | null> {
+  const settings = await repositories.appSettings.getSettings();
+  applyTheme(settings?.theme ?? "system", showTheme);
+  followThemeOfOtherTabs();
+  applyFontScale(settings?.fontScale);
+  applyLook(settings?.look);
+  keepSystemBarColor();
+  return settings;
+}
+
+async function finishStart(settings: AppSettings | null): Promise<void> {
+  await pageIsIdle();
+  try {
     await rememberInstalledVersion(settings).catch(() => undefined);
     await deviceService.clearLegacyAiCredentials();
     startBackgroundWork();
   } catch (error) {
-    console.error("App initialization failed", error);
+    complain(error);
   }
 }
 
@@ -43,6 +71,9 @@ function startBackgroundWork(): void {
   void deviceService.backfillTeacherNameOnce();
   void cloudBackupService.maybeRunAuto();
   void crashReportService.flush();
-  void removeSharedCopies();
   startAppSyncEngine().catch(() => undefined);
+}
+
+function complain(error: unknown): void {
+  console.error("App initialization failed", error);
 }

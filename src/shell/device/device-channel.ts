@@ -1,0 +1,15 @@
+import { tabChannel } from "@/platform/broadcast";
+
+const channel = () => tabChannel("dorvik-device");
+
+export function announceDeviceWipe(): void {
+  channel().post({ type: "wiped" });
+}
+
+/** Reacts when another tab has wiped the device: by default it starts afresh. Returns the removal. */
+export function listenForDeviceWipe(react: () => void = () => location.assign("/")): () => void {
+  return channel().listen((message) => {
+    const isWipe = typeof message === "object" && message && Reflect.get(message, "type") === "wiped";
+    if (isWipe) react();
+  });
+}
