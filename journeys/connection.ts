@@ -11,7 +11,9 @@ export class Connection {
   address = "";
   readonly #target: string;
   #fault?: { kind: Fault; path: string };
-  readonly #proxy = createServer((incoming, outgoing) => this.#answer(incoming, outgoing));
+  readonly #proxy = createServer({ keepAliveTimeout: 300_000 }, (incoming, outgoing) =>
+    this.#answer(incoming, outgoing),
+  );
 
   private constructor(target: string) {
     this.#target = target;

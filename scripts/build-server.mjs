@@ -12,6 +12,6 @@ await build({
     target: "node20",
     outDir: process.argv[2],
     emptyOutDir: true,
-    rollupOptions: { input: ["server/main.ts"] },
+    rollupOptions: { input: ["server/main.ts", "server/operator.ts"] },
   },
 });

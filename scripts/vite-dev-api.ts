@@ -2,6 +2,7 @@ import { getRequestListener } from "@hono/node-server";
 import type { Plugin } from "vite";
 
 type OpenServer = typeof import("../server/server.ts").openServer;
+type ReadSettings = typeof import("../server/settings.ts").readSettings;
 
 /** While developing, the server's API answers under the same address as the pages and reloads with its files. */
 export function devServerApi(): Plugin {
@@ -16,13 +17,11 @@ export function devServerApi(): Plugin {
       /** The loaded function is another one after a change; the database is then opened anew. */
       async function currentServer() {
         const openServer: OpenServer = (await vite.ssrLoadModule("/server/server.ts")).openServer;
+        const readSettings: ReadSettings = (await vite.ssrLoadModule("/server/settings.ts")).readSettings;
         if (server && openServer === loaded) return server;
         server?.then((previous) => previous.close()).catch(() => {});
         loaded = openServer;
-        server = openServer({
-          dataDir: process.env.DATA_DIR ?? "data",
-          databaseUrl: process.env.DATABASE_URL,
-        });
+        server = openServer(readSettings());
         server.catch(() => {
           server = undefined;
         });

@@ -1,6 +1,11 @@
 import { Hono } from "hono";
 import { cors } from "hono/cors";
+import { deviceCalls } from "./calls/devices";
 import { healthCalls } from "./calls/health";
+import { messageCalls } from "./calls/messages";
+import { reportCalls } from "./calls/reports";
+import { signInCalls } from "./calls/sign-in";
+import { versionCalls } from "./calls/versions";
 import { answerError, CallError, internalError, logFailure, notFoundError } from "./errors";
 import type { Services } from "./services";
 import type { Site } from "./site/site";
@@ -8,7 +13,14 @@ import type { Site } from "./site/site";
 export type CallGroup = (api: Hono, services: Services) => void;
 
 /** One file under calls/ for each group; its paths stand under /api/v1. */
-export const CALL_GROUPS: readonly CallGroup[] = [healthCalls];
+export const CALL_GROUPS: readonly CallGroup[] = [
+  healthCalls,
+  deviceCalls,
+  signInCalls,
+  versionCalls,
+  messageCalls,
+  reportCalls,
+];
 
 export function createApp(services: Services, groups: readonly CallGroup[], site?: Site) {
   const app = new Hono();

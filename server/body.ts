@@ -1,8 +1,11 @@
 import type { Context } from "hono";
-import type { z } from "zod";
+import { z } from "zod";
 import { CallError } from "./errors";
 
 const MAX_BYTES = 1024 * 1024;
+
+/** A text without the blanks around it, cut where it is too long. */
+export const textUpTo = (length: number) => z.string().transform((text) => text.trim().slice(0, length));
 
 /** The call's JSON body, checked. An empty body counts as {}. */
 export async function readBody<T>(context: Context, schema: z.ZodType<T>, maxBytes = MAX_BYTES): Promise<T> {

@@ -2,6 +2,9 @@ import { createServer } from "node:http";
 import { getRequestListener } from "@hono/node-server";
 import { CallError, errorBody } from "./errors";
 
+/** Longer than browsers and reverse proxies keep one idle: a connection closed in the moment of its reuse loses a call. */
+const KEEP_ALIVE = 75_000;
+
 type Fetch = Parameters<typeof getRequestListener>[0];
 
 /** Answers on the port (0: any free one) until `close`, which lets running requests end for a while. */
@@ -10,7 +13,7 @@ export async function listen(fetch: Fetch, port: number, host?: string) {
     const error = new CallError(400, "bad_request", "درخواست قابل خواندن نیست.");
     return Response.json(errorBody(error), { status: error.status });
   };
-  const http = createServer(getRequestListener(fetch, { errorHandler }));
+  const http = createServer({ keepAliveTimeout: KEEP_ALIVE }, getRequestListener(fetch, { errorHandler }));
   await new Promise<void>((resolve, reject) => {
     http.once("error", reject);
     http.listen(port, host, resolve);

@@ -2,15 +2,11 @@ import { resolve } from "node:path";
 import { StartError } from "./errors";
 import { listen } from "./listen";
 import { openServer } from "./server";
+import { readSettings } from "./settings";
+import { outboxOf } from "./sms";
 
 /** Started in the project's folder, by `npm start` or directly. */
-const { PORT = "3000", DATA_DIR = "data", DATABASE_URL } = process.env;
-const port = Number(PORT);
-const dataDir = resolve(DATA_DIR);
-
 try {
-  if (!/^\d+$/.test(PORT) || port > 65535)
-    throw new StartError(`PORT must be a number up to 65535, not "${PORT}".`);
   await run();
 } catch (error) {
   console.error(error instanceof StartError ? error.message : error);
@@ -18,11 +14,8 @@ try {
 }
 
 async function run() {
-  const server = await openServer({
-    dataDir,
-    databaseUrl: DATABASE_URL || undefined,
-    siteDir: resolve("dist/web"),
-  });
+  const { port, ...settings } = readSettings();
+  const server = await openServer({ ...settings, siteDir: resolve("dist/web") });
   const network = await listen(server.fetch, port).catch((error) => {
     server.close();
     throw error.code === "EADDRINUSE"
@@ -32,7 +25,9 @@ async function run() {
       : error;
   });
   console.log(`The application is at http://localhost:${network.port}`);
-  console.log(`Its data is in ${dataDir}`);
+  console.log(`Its data is in ${settings.dataDir}`);
+  if (!settings.smsGatewayUrl)
+    console.log(`No SMS gateway is set: sign-in codes land in ${outboxOf(settings.dataDir)}`);
 
   const stop = async () => {
     await network.close();

@@ -1,4 +1,6 @@
+import type { Context } from "hono";
 import type { Database } from "./database/database";
+import type { SendSms } from "./sms";
 
 /** What every group of calls may use. */
 export interface Services {
@@ -7,4 +9,7 @@ export interface Services {
   dataDir: string;
   /** Milliseconds since 1970; tests move it. */
   now: () => number;
+  sendSms: SendSms;
+  /** The network that a call comes from, for limits. */
+  networkOf: (context: Context) => string;
 }

@@ -20,13 +20,15 @@ export interface Database extends Queries {
   close(): void;
 }
 
+export const databaseFileOf = (dataDir: string) => join(dataDir, "dorvik.db");
+
 /** The file under the data folder, or the database server that `url` names. */
 export async function openDatabase(
   dataDir: string,
   url: string | undefined,
   migrations: readonly Migration[],
 ): Promise<Database> {
-  const file = join(dataDir, "dorvik.db");
+  const file = databaseFileOf(dataDir);
   let client: Client | undefined;
   try {
     mkdirSync(dataDir, { recursive: true });

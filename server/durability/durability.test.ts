@@ -1,6 +1,7 @@
 import { type ChildProcess, fork } from "node:child_process";
 import { once } from "node:events";
-import { Agent, request } from "node:http";
+import { Agent, type RequestOptions, request } from "node:http";
+import { text } from "node:stream/consumers";
 import { setTimeout as wait } from "node:timers/promises";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { z } from "zod";
@@ -8,7 +9,7 @@ import { openDatabase } from "../database/database";
 import { temporaryFolder } from "../testing/test-server";
 import { NOTES_MIGRATIONS, SEEDS } from "./notes";
 
-vi.setConfig({ testTimeout: 30_000 });
+vi.setConfig({ testTimeout: 300_000 });
 
 test("servers that start together on a new database bring it up to date once", async () => {
   const dataDir = temporaryFolder();
@@ -29,31 +30,37 @@ test("a server killed while it changes the schema harms nothing", async () => {
   await expectSound(dataDir);
 });
 
-test("200 clients write without an error, and what they were told is stored survives a kill", async () => {
+test("200 devices ask at once without an error, and what they were told is stored survives a kill", async () => {
   const dataDir = temporaryFolder();
   const child = await startProcess();
   const port = await open(child, dataDir);
   const agent = new Agent({ keepAlive: true, maxSockets: 200 });
   onTestFinished(() => agent.destroy());
+  const call = (method: "GET" | "POST", path: string, body?: object, token?: string) => {
+    const headers = token ? { Authorization: `Bearer ${token}` } : {};
+    return send({ agent, port, method, path: `/api/v1${path}`, headers }, body);
+  };
 
   const stored: string[] = [];
-  const refused: unknown[] = [];
+  const failures = new Set<string>();
   let isAlive = true;
-  const clients = Array.from({ length: 200 }, async (_, client) => {
+  const devices = Array.from({ length: 200 }, async (_, device) => {
+    const { token } = await call("POST", "/device/register", { platform: "web", appVersion: "1.7.10" });
     for (let count = 0; isAlive; count++) {
-      const id = `${client}-${count}`;
-      const status = await post(agent, port, { id }).catch((error) => isAlive && error);
-      if (status === 200) stored.push(id);
-      else if (isAlive) refused.push(status);
+      const id = `${device}-${count}`;
+      await Promise.all([call("GET", "/app/version"), call("GET", "/messages", undefined, token)]);
+      await call("POST", "/notes", { id });
+      stored.push(id);
     }
   });
-  await wait(1500);
+  const ends = devices.map((device) => device.catch((error) => isAlive && failures.add(String(error))));
+  // Counted and not timed, so that the kill hits a busy server on every machine.
+  await expect.poll(() => stored.length > 600 || failures.size > 0, { timeout: 270_000 }).toBe(true);
   isAlive = false;
   await kill(child);
-  await Promise.all(clients);
+  await Promise.all(ends);
 
-  expect(refused).toEqual([]);
-  expect(stored.length).toBeGreaterThan(200);
+  expect([...failures]).toEqual([]);
   const kept = new Set(await expectSound(dataDir));
   expect(stored.filter((id) => !kept.has(id))).toEqual([]);
 });
@@ -61,14 +68,21 @@ test("200 clients write without an error, and what they were told is stored surv
 async function startProcess(): Promise<ChildProcess> {
   const child = fork("server/durability/run.mjs");
   onTestFinished(() => void child.kill("SIGKILL"));
-  await once(child, "message");
+  await messageOf(child);
   return child;
 }
 
-async function open(child: ChildProcess, dataDir: string): Promise<number> {
+async function messageOf(child: ChildProcess) {
+  const end = once(child, "exit").then(([code]) => {
+    throw new Error(`The server ended with ${code}.`);
+  });
+  const [message] = await Promise.race([once(child, "message"), end]);
+  return message;
+}
+
+function open(child: ChildProcess, dataDir: string): Promise<number> {
   child.send(dataDir);
-  const [port] = await once(child, "message");
-  return port;
+  return messageOf(child);
 }
 
 async function kill(child: ChildProcess) {
@@ -77,16 +91,15 @@ async function kill(child: ChildProcess) {
   await end;
 }
 
-function post(agent: Agent, port: number, body: object): Promise<number | undefined> {
+/** The answer's body; any status but 200 is a failure. */
+function send(options: RequestOptions, body?: object): Promise<{ token?: string }> {
   return new Promise((resolve, reject) => {
-    request({ port, host: "127.0.0.1", path: "/api/v1/notes", method: "POST", agent }, (response) =>
-      response
-        .resume()
-        .on("end", () => resolve(response.statusCode))
-        .on("error", reject),
-    )
-      .on("error", reject)
-      .end(JSON.stringify(body));
+    const call = request({ host: "127.0.0.1", ...options }, async (response) => {
+      const answer = await text(response).catch(reject);
+      if (response.statusCode === 200 && answer) resolve(JSON.parse(answer));
+      else reject(new Error(`${options.path}: ${response.statusCode} ${answer}`));
+    });
+    call.on("error", reject).end(body && JSON.stringify(body));
   });
 }
 

@@ -1,3 +1,4 @@
+import { CALL_GROUPS } from "../app";
 import { listen } from "../listen";
 import { openServer } from "../server";
 import { NOTES_MIGRATIONS, noteCalls } from "./notes";
@@ -6,7 +7,7 @@ import { NOTES_MIGRATIONS, noteCalls } from "./notes";
 process.once("message", async (dataDir) => {
   const server = await openServer({
     dataDir: String(dataDir),
-    calls: [noteCalls],
+    calls: [...CALL_GROUPS, noteCalls],
     migrations: NOTES_MIGRATIONS,
   });
   const { port } = await listen(server.fetch, 0, "127.0.0.1");

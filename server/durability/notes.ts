@@ -2,19 +2,21 @@ import type { Hono } from "hono";
 import { z } from "zod";
 import { readBody } from "../body";
 import type { Migration } from "../database/migrate";
+import { MIGRATIONS } from "../database/migrations";
 import type { Services } from "../services";
 
 export const SEEDS = 200_000;
 
-/** The second takes long enough to be killed in the middle, and would leave twice the rows if it ran twice. */
+/** After the server's own. The second takes long enough to be killed in the middle, and would leave twice the rows if it ran twice. */
 export const NOTES_MIGRATIONS: Migration[] = [
+  ...MIGRATIONS,
   {
-    number: 1,
+    number: MIGRATIONS.length + 1,
     name: "notes",
     sql: "CREATE TABLE notes (id TEXT PRIMARY KEY); CREATE TABLE seeds (number INTEGER);",
   },
   {
-    number: 2,
+    number: MIGRATIONS.length + 2,
     name: "seeds",
     sql: `INSERT INTO seeds WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ${SEEDS}) SELECT i FROM n;
       CREATE INDEX seeds_by_number ON seeds (number);`,

@@ -1,13 +1,15 @@
-import { mkdtempSync, rmSync } from "node:fs";
+import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { onTestFinished } from "vitest";
 import { listen } from "../listen";
 import { openServer, type ServerOptions } from "../server";
+import { outboxOf } from "../sms";
 
 interface CallOptions {
   token?: string;
   body?: unknown;
+  headers?: Record<string, string>;
 }
 
 /** A folder of its own for one test. */
@@ -28,23 +30,43 @@ export async function startTestServer(options: Partial<ServerOptions> = {}) {
   });
 
   const address = `http://127.0.0.1:${network.port}`;
+  async function call(method: "GET" | "POST", path: string, { token, body, headers }: CallOptions = {}) {
+    const response = await fetch(`${address}/api/v1${path}`, {
+      method,
+      headers: {
+        ...headers,
+        ...(token !== undefined && { Authorization: `Bearer ${token}` }),
+        ...(body !== undefined && { "Content-Type": "application/json" }),
+      },
+      body: body === undefined ? undefined : JSON.stringify(body),
+    });
+    return { status: response.status, headers: response.headers, answer: await response.json() };
+  }
+
   return {
     address,
     dataDir: server.dataDir,
     database: server.database,
+    call,
+    now: () => now,
     advance(milliseconds: number) {
       now += milliseconds;
     },
-    async call(method: "GET" | "POST", path: string, { token, body }: CallOptions = {}) {
-      const response = await fetch(`${address}/api/v1${path}`, {
-        method,
-        headers: {
-          ...(token !== undefined && { Authorization: `Bearer ${token}` }),
-          ...(body !== undefined && { "Content-Type": "application/json" }),
-        },
-        body: body === undefined ? undefined : JSON.stringify(body),
-      });
-      return { status: response.status, headers: response.headers, answer: await response.json() };
+    async register(): Promise<{ deviceId: string; token: string }> {
+      const body = { platform: "web", appVersion: "1.7.10" };
+      return (await call("POST", "/device/register", { body })).answer;
+    },
+    /** The codes that went to that number, oldest first. */
+    codesFor(phone: string): string[] {
+      const outbox = outboxOf(server.dataDir);
+      const lines = existsSync(outbox) ? readFileSync(outbox, "utf8").trim().split("\n") : [];
+      return lines.map((line) => JSON.parse(line)).flatMap((sms) => (sms.phone === phone ? [sms.code] : []));
+    },
+    /** Proves with a code that the device's teacher owns the number. */
+    async signIn(token: string, phone: string) {
+      await call("POST", "/auth/otp/request", { token, body: { phone } });
+      const code = this.codesFor(phone).at(-1);
+      return (await call("POST", "/auth/otp/verify", { token, body: { phone, code } })).answer;
     },
   };
 }

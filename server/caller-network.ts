@@ -1,0 +1,25 @@
+import { isIPv6 } from "node:net";
+import { getConnInfo } from "@hono/node-server/conninfo";
+import type { Context } from "hono";
+
+/**
+ * The network that a call comes from, for limits. A caller can write any address into the header; only the entries
+ * that our own reverse proxies have added at its end say the truth.
+ */
+export function callerNetwork(context: Context, reverseProxies: number): string {
+  const forwarded = context.req.header("X-Forwarded-For")?.split(",") ?? [];
+  const told = reverseProxies > 0 ? forwarded.at(-reverseProxies)?.trim() : undefined;
+  return networkOf(told || getConnInfo(context).remote.address || "unknown");
+}
+
+/** One household or phone has a whole IPv6 network to itself, named by the first half of its addresses. */
+export function networkOf(address: string): string {
+  const [, version4] = /^::ffff:(\d+\.\d+\.\d+\.\d+)$/i.exec(address) ?? [];
+  if (version4) return version4;
+  if (!isIPv6(address)) return address;
+  const [start = "", end = ""] = address.toLowerCase().split("::");
+  const before = start.split(":").filter(Boolean);
+  const after = end.split(":").filter(Boolean);
+  const zeros = Array.from({ length: 8 - before.length - after.length }, () => "0");
+  return [...before, ...zeros, ...after].slice(0, 4).join(":");
+}

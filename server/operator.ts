@@ -1,0 +1,29 @@
+import { existsSync } from "node:fs";
+import { databaseFileOf, openDatabase } from "./database/database";
+import { MIGRATIONS } from "./database/migrations";
+import { StartError } from "./errors";
+import { HELP, readCommand } from "./operator/commands";
+import { readSettings } from "./settings";
+
+/** The operator's command, beside the running server or without it: `node dist/server/operator.js`. */
+try {
+  console.log(await run(process.argv.slice(2)));
+} catch (error) {
+  console.error(error instanceof StartError ? error.message : error);
+  process.exitCode = 1;
+}
+
+async function run(args: string[]): Promise<string> {
+  if (args.length === 0 || args.includes("--help")) return HELP;
+  const command = readCommand(args);
+  const { dataDir, databaseUrl } = readSettings();
+  // Opening would make a new database, and what is published there reaches nobody.
+  if (!databaseUrl && !existsSync(databaseFileOf(dataDir)))
+    throw new StartError(`${dataDir} holds no server's data. Name the server's folder: DATA_DIR=…`);
+  const database = await openDatabase(dataDir, databaseUrl, MIGRATIONS);
+  try {
+    return await command(database, Date.now());
+  } finally {
+    database.close();
+  }
+}

@@ -1,0 +1,25 @@
+import { resolve } from "node:path";
+import { expect, test } from "vitest";
+import { readSettings } from "./settings";
+
+test("without settings the server stands alone on its own port and files", () => {
+  expect(readSettings({ PORT: "", SMS_GATEWAY_URL: "" })).toEqual({
+    port: 3000,
+    dataDir: resolve("data"),
+    databaseUrl: undefined,
+    smsGatewayUrl: undefined,
+    reverseProxies: 0,
+  });
+});
+
+test.each([
+  [{ PORT: "eighty" }, "PORT must be"],
+  [{ PORT: "70000" }, "PORT must be"],
+  [{ REVERSE_PROXIES: "yes" }, "REVERSE_PROXIES must be"],
+  [{ SMS_GATEWAY_URL: "sms.example.org?key=secret" }, "SMS_GATEWAY_URL must be"],
+  [{ SMS_GATEWAY_URL: "https://name:secret@sms.example.org" }, "SMS_GATEWAY_URL must be"],
+])("%o is refused in plain words and without its secrets", (environment, message) => {
+  const read = () => readSettings(environment);
+  expect(read).toThrow(message);
+  expect(read).not.toThrow("secret");
+});
