@@ -1,0 +1,121 @@
+import { CircleAlert, FileText, Share2 } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import { useSheetClose } from "@/shell/controls/back-button";
+import { Button } from "@/shell/controls/button";
+import { cn } from "@/shell/controls/cn";
+import {
+  Sheet,
+  SheetContent,
+  SheetDescription,
+  SheetFooter,
+  SheetHeader,
+  SheetTitle,
+} from "@/shell/controls/sheet";
+import { errorSentence } from "@/shell/error-sentence";
+import { deliverOutputFile, type OutputMode } from "@/shell/output/deliver-output-file";
+import { binaryFile } from "@/shell/output/output-file";
+import { saveResultMessage } from "@/shell/output/output-messages";
+import { blobToBase64 } from "@/timetable/pdf/blob-to-base64";
+import type { PdfResult } from "@/timetable/pdf/html-pdf";
+
+interface PdfSheetProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  children: ReactNode;
+}
+
+/** Its content lives as long as the sheet is open, so every opening starts afresh. */
+export function PdfSheet({ open, onOpenChange, children }: PdfSheetProps) {
+  useSheetClose(open, () => onOpenChange(false));
+  return (
+    <Sheet open={open} onOpenChange={onOpenChange}>
+      <SheetContent side="bottom">{children}</SheetContent>
+    </Sheet>
+  );
+}
+
+interface PdfExportProps {
+  title: string;
+  description: string;
+  /** Makes the file. What it throws is shown to the teacher. */
+  makePdf: () => Promise<PdfResult>;
+  /** The choice of what to print, out of use while a file is being made. */
+  children: ReactNode;
+}
+
+interface Outcome {
+  text: string;
+  isFailure: boolean;
+}
+
+export function PdfExport({ title, description, makePdf, children }: PdfExportProps) {
+  const [isBusy, setBusy] = useState(false);
+  const [outcome, setOutcome] = useState<Outcome>();
+
+  async function run(mode: OutputMode) {
+    setBusy(true);
+    setOutcome(undefined);
+    setOutcome(await exportPdf(makePdf, mode));
+    setBusy(false);
+  }
+
+  return (
+    <>
+      <SheetHeader>
+        <SheetTitle>{title}</SheetTitle>
+        <SheetDescription>{description}</SheetDescription>
+      </SheetHeader>
+      <fieldset
+        disabled={isBusy}
+        className="grid max-h-[56dvh] min-w-0 gap-3 overflow-y-auto overscroll-contain p-4"
+      >
+        {children}
+      </fieldset>
+      <SheetFooter>
+        <output className="-mb-2 not-empty:mb-0">{outcome && <OutcomeBox {...outcome} />}</output>
+        <div className="grid grid-cols-2 gap-2.5">
+          <Button variant="quiet" busy={isBusy} disabled={isBusy} onClick={() => run("save")}>
+            <FileText />
+            {isBusy ? "در حال ساخت PDF…" : "ذخیره"}
+          </Button>
+          <Button busy={isBusy} disabled={isBusy} onClick={() => run("share")}>
+            <Share2 />
+            {isBusy ? "در حال ساخت PDF…" : "اشتراک‌گذاری"}
+          </Button>
+        </div>
+      </SheetFooter>
+    </>
+  );
+}
+
+function OutcomeBox({ text, isFailure }: Outcome) {
+  return (
+    <p
+      className={cn(
+        "banner",
+        isFailure ? "bg-destructive-tint text-destructive-foreground" : "bg-muted text-muted-foreground",
+      )}
+    >
+      {isFailure && <CircleAlert className="size-5 flex-none" />}
+      {text}
+    </p>
+  );
+}
+
+async function exportPdf(makePdf: () => Promise<PdfResult>, mode: OutputMode): Promise<Outcome> {
+  try {
+    const { blob, fileName } = await makePdf();
+    const file = binaryFile({ name: fileName, mime: "application/pdf", base64: await blobToBase64(blob) });
+    const { result, location } = await deliverOutputFile(file, mode);
+    const texts = {
+      saved: saveResultMessage(result, location),
+      downloaded: `PDF با نام «${fileName}» دانلود شد.`,
+      shared: "PDF ساخته شد و برگه‌ی اشتراک باز شد.",
+      cancelled: "اشتراک لغو شد؛ فایل موقت پاک شد.",
+      error: "تحویل فایل ناموفق ماند؛ دوباره تلاش کن.",
+    };
+    return { text: texts[result], isFailure: result === "error" };
+  } catch (error) {
+    return { text: errorSentence(error, "گرفتن PDF ناموفق ماند."), isFailure: true };
+  }
+}
