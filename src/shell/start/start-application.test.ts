@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { deviceService } from "@/shell/server/device-service";
 import { APP_VERSION } from "@/shell/server/installed-version";
 import { db } from "@/store/core/db";
 import { isReadOnlyMode } from "@/store/core/write-guards";
@@ -10,6 +11,9 @@ freshDatabase();
 
 const root = document.documentElement;
 const settings = repositories.appSettings;
+
+// A start's last work may outlast its test: it must not add a settings row to the next one's database.
+deviceService.register = async () => null;
 
 afterEach(() => {
   vi.restoreAllMocks();
