@@ -61,7 +61,7 @@ function MessageEntry({ message, onRead }: { message: InboxMessage; onRead: () =
         setUnfolded(!isUnfolded);
         if (isNew) onRead();
       }}
-      className={cn(entryClass(isNew), "press flex gap-3 text-start")}
+      className={cn(entryClass(isNew), "flex gap-3 text-start active:bg-muted")}
     >
       <span
         className={cn(

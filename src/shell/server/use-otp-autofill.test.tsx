@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { installPhone } from "@/testing/fake-phone";
 import { render } from "@/testing/render";
@@ -72,13 +72,18 @@ test("a copied number is sent once, however often the teacher comes back, unless
 
 test("in a browser the clipboard is read when the teacher comes back, never while a code is checked", async () => {
   submit.mockReset();
-  const read = vi.spyOn(navigator.clipboard, "readText").mockResolvedValue("11111");
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const read = vi.spyOn(navigator.clipboard, "readText").mockResolvedValue("22222");
+  onTestFinished(() => {
+    vi.useRealTimers();
+    read.mockRestore();
+  });
   const { rerender } = render(<CodeStep busy />);
   window.dispatchEvent(new Event("focus"));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(read).not.toHaveBeenCalled();
   rerender(<CodeStep />);
-  read.mockResolvedValue("22222");
   window.dispatchEvent(new Event("focus"));
-  await expect.element(field()).toHaveValue("22222");
-  expect(submit.mock.calls).toEqual([["22222"]]);
-  read.mockRestore();
+  await vi.advanceTimersByTimeAsync(1000);
+  await vi.waitFor(() => expect(submit.mock.calls).toEqual([["22222"]]));
 });
