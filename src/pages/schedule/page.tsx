@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { SchedulePage } from "@/timetable/week/schedule-page";
 
 export default function Page() {
-  return <ComingPage title="برنامه هفتگی" />;
+  return <SchedulePage />;
 }

@@ -130,7 +130,9 @@ export function buildTeacherWeek({ classrooms, schedules, subjects, now }: Teach
 }
 
 /** Two classrooms meet in the same week. The two weeks of one classroom never clash. */
-export function hasConflict(entries: readonly TeacherWeekEntry[]): boolean {
+export function hasConflict(
+  entries: readonly Pick<TeacherWeekEntry, "classroomId" | "thisWeek" | "nextWeek">[],
+): boolean {
   const classesIn = (week: "thisWeek" | "nextWeek") =>
     new Set(entries.filter((entry) => entry[week]).map((entry) => entry.classroomId)).size;
   return classesIn("thisWeek") > 1 || classesIn("nextWeek") > 1;

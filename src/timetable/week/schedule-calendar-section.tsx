@@ -12,7 +12,7 @@ export function ScheduleCalendarSection() {
   const isOpen = preference ? preference === "open" : isWide;
   const Chevron = isOpen ? ChevronUp : ChevronDown;
   return (
-    <section className="card min-w-0 overflow-clip">
+    <section className="card w-full min-w-0 overflow-clip md:max-w-md">
       <h2>
         <button
           type="button"

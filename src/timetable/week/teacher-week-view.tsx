@@ -1,0 +1,79 @@
+import { Calendar, FileDown, Plus } from "lucide-react";
+import { useState } from "react";
+import { Button } from "@/shell/controls/button";
+import { EmptyState } from "@/shell/controls/empty-state";
+import { useLaterView } from "@/shell/use-later-view";
+import type { TeacherWeek } from "@/timetable/model/teacher-week";
+import type { LessonSlotTarget } from "./lesson-slot-form";
+import { LessonSlotSheet } from "./lesson-slot-sheet";
+import { TeacherWeekGrid } from "./teacher-week-grid";
+import { TEACHER_WEEK_ERROR, useTeacherWeek } from "./teacher-week-store";
+
+/** The lessons of all current classrooms in one week, each of which can be changed here. */
+export function TeacherWeekView({ startsAtToday }: { startsAtToday: boolean }) {
+  const { data: snapshot, isLoading, error } = useTeacherWeek();
+  const [target, setTarget] = useState<LessonSlotTarget>();
+  const { data } = snapshot;
+  if (isLoading) return <WeekPlaceholder />;
+  if (error || !data) {
+    return (
+      <p role="alert" className="banner bg-destructive-tint text-destructive-foreground">
+        {error ?? TEACHER_WEEK_ERROR}
+      </p>
+    );
+  }
+  const { week } = data;
+  return (
+    <section className="grid grid-cols-[minmax(0,1fr)] gap-3">
+      <header className="flex min-h-10 flex-wrap items-center gap-2 px-1">
+        <h2 className="flex-1 whitespace-nowrap font-bold text-lg">برنامه‌ی هفتگی من</h2>
+        {week.sessionCount > 0 && <DownloadButton week={week} />}
+      </header>
+      {week.sessionCount > 0 ? (
+        <TeacherWeekGrid
+          week={week}
+          startsAtToday={startsAtToday}
+          onAdd={(dayOfWeek, lessonOrder) => setTarget({ mode: "add", dayOfWeek, lessonOrder })}
+          onOpen={(entry) => setTarget({ mode: "edit", entry })}
+        />
+      ) : (
+        <div className="card">
+          <EmptyState icon={Calendar} tone="lagoon" title="هنوز جلسه‌ای در برنامه‌ی کلاس‌ها نیست">
+            <Button className="mt-3" onClick={() => setTarget({ mode: "add", dayOfWeek: 1 })}>
+              <Plus />
+              افزودن جلسه
+            </Button>
+          </EmptyState>
+        </div>
+      )}
+      <LessonSlotSheet target={target} data={data} onClose={() => setTarget(undefined)} />
+    </section>
+  );
+}
+
+function DownloadButton({ week }: { week: TeacherWeek }) {
+  const [isOpen, setOpen] = useState(false);
+  const PdfSheet = useLaterView(
+    () => import("@/timetable/export/teacher-week-pdf-sheet").then((module) => module.TeacherWeekPdfSheet),
+    isOpen,
+  );
+  return (
+    <>
+      <Button variant="quiet" size="sm" onClick={() => setOpen(true)}>
+        <FileDown size={16} />
+        دانلود
+      </Button>
+      {PdfSheet && <PdfSheet open={isOpen} onOpenChange={setOpen} week={week} />}
+    </>
+  );
+}
+
+function WeekPlaceholder() {
+  return (
+    <div className="grid gap-3 pt-12">
+      {[1, 2, 3].map((block) => (
+        <div key={block} className="skeleton h-49 rounded-lg" />
+      ))}
+    </div>
+  );
+}
