@@ -1,5 +1,10 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { OnboardingWelcome } from "@/setup/wizard/onboarding-welcome";
+import { OnboardingWizard } from "@/setup/wizard/onboarding-wizard";
 
-export default function Page() {
-  return <ComingPage title="خوش آمدی" />;
+export default function OnboardingPage() {
+  return (
+    <OnboardingWizard>
+      <OnboardingWelcome />
+    </OnboardingWizard>
+  );
 }

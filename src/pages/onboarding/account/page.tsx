@@ -1,5 +1,10 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { OnboardingWizard } from "@/setup/wizard/onboarding-wizard";
+import { OnboardingAccountStep } from "@/sync/account/onboarding-account-step";
 
-export default function Page() {
-  return <ComingPage title="حساب" />;
+export default function OnboardingAccountPage() {
+  return (
+    <OnboardingWizard>
+      <OnboardingAccountStep />
+    </OnboardingWizard>
+  );
 }

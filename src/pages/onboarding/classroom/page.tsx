@@ -1,5 +1,10 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { ClassroomForm } from "@/setup/classroom/classroom-form";
+import { OnboardingWizard } from "@/setup/wizard/onboarding-wizard";
 
-export default function Page() {
-  return <ComingPage title="کلاس" />;
+export default function OnboardingClassroomPage() {
+  return (
+    <OnboardingWizard>
+      <ClassroomForm />
+    </OnboardingWizard>
+  );
 }

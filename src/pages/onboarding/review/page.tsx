@@ -1,5 +1,10 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { OnboardingWizard } from "@/setup/wizard/onboarding-wizard";
+import { ReviewForm } from "@/setup/wizard/review-form";
 
-export default function Page() {
-  return <ComingPage title="مرور" />;
+export default function OnboardingReviewPage() {
+  return (
+    <OnboardingWizard>
+      <ReviewForm />
+    </OnboardingWizard>
+  );
 }

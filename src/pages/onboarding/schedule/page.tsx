@@ -1,5 +1,10 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { ScheduleForm } from "@/setup/schedule/schedule-form";
+import { OnboardingWizard } from "@/setup/wizard/onboarding-wizard";
 
-export default function Page() {
-  return <ComingPage title="برنامه هفتگی" />;
+export default function OnboardingSchedulePage() {
+  return (
+    <OnboardingWizard>
+      <ScheduleForm />
+    </OnboardingWizard>
+  );
 }

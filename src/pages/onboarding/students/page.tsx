@@ -1,5 +1,10 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { OnboardingWizard } from "@/setup/wizard/onboarding-wizard";
+import { StudentsForm } from "@/setup/wizard/students-form";
 
-export default function Page() {
-  return <ComingPage title="دانش‌آموزان" />;
+export default function OnboardingStudentsPage() {
+  return (
+    <OnboardingWizard>
+      <StudentsForm />
+    </OnboardingWizard>
+  );
 }

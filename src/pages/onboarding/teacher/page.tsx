@@ -1,5 +1,10 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { OnboardingWizard } from "@/setup/wizard/onboarding-wizard";
+import { TeacherForm } from "@/setup/wizard/teacher-form";
 
-export default function Page() {
-  return <ComingPage title="معلم" />;
+export default function OnboardingTeacherPage() {
+  return (
+    <OnboardingWizard>
+      <TeacherForm />
+    </OnboardingWizard>
+  );
 }

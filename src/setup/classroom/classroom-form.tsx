@@ -1,0 +1,118 @@
+import { zodResolver } from "@hookform/resolvers/zod";
+import { Shuffle } from "lucide-react";
+import { useId } from "react";
+import { useForm } from "react-hook-form";
+import { useLocation } from "wouter";
+import type { z } from "zod";
+import { linkTo } from "@/shell/addresses";
+import { classroomSchema } from "@/shell/classroom/classroom-schema";
+import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
+import { Button } from "@/shell/controls/button";
+import { FieldError, FieldLabel } from "@/shell/controls/field";
+import { Input } from "@/shell/controls/input";
+import { SelectNative } from "@/shell/controls/select-native";
+import { academicYearOptions, getCurrentAcademicYear } from "@/store/rules/academic-years";
+import { branchOf } from "@/store/rules/classrooms";
+import { gradeHasBranches } from "@/store/rules/grades";
+import { BranchPicker } from "./branch-picker";
+import { DEFAULT_CLASSROOM_NAMES, randomClassroomName } from "./class-names";
+import { GradePicker } from "./grade-picker";
+import { MySubjectsPicker } from "./my-subjects-picker";
+
+type Values = z.input<typeof classroomSchema>;
+
+export function ClassroomForm() {
+  const [, navigate] = useLocation();
+  const id = useId();
+  const draft = useOnboardingStore((store) => store.classroom);
+  const setClassroom = useOnboardingStore((store) => store.setClassroom);
+  const { register, handleSubmit, setValue, getValues, watch, formState } = useForm<Values>({
+    resolver: zodResolver(classroomSchema),
+    defaultValues: {
+      name: draft?.name ?? randomClassroomName(),
+      grade: draft?.grade ?? 0,
+      academicYear: draft?.academicYear ?? getCurrentAcademicYear(),
+      branch: draft?.branch,
+      mySubjectIds: draft?.mySubjectIds,
+    },
+  });
+  const { errors } = formState;
+  const { grade, branch, mySubjectIds = [] } = watch();
+  const choose = <Field extends keyof Values>(field: Field, value: Values[Field]) =>
+    setValue(field, value as never, { shouldValidate: true });
+
+  return (
+    <form
+      noValidate
+      className="grid gap-5"
+      onSubmit={handleSubmit((values) => {
+        const branch = branchOf(values);
+        setClassroom({
+          name: values.name,
+          grade: values.grade,
+          academicYear: values.academicYear,
+          ...(branch && { branch }),
+          ...(values.mySubjectIds?.length && { mySubjectIds: values.mySubjectIds }),
+        });
+        navigate(linkTo("/onboarding/schedule"));
+      })}
+    >
+      <div className="grid gap-1.5">
+        <FieldLabel htmlFor={id}>نام کلاس</FieldLabel>
+        <div className="flex gap-2">
+          <Input
+            {...register("name")}
+            id={id}
+            autoComplete="off"
+            placeholder={`مثال: ${DEFAULT_CLASSROOM_NAMES[0]}`}
+            aria-invalid={errors.name ? true : undefined}
+            aria-describedby={errors.name ? `${id}-error` : undefined}
+          />
+          <Button
+            variant="secondary"
+            aria-label="پیشنهاد تصادفی"
+            onClick={() => choose("name", randomClassroomName(getValues("name")))}
+          >
+            <Shuffle />
+          </Button>
+        </div>
+        {errors.name && <FieldError id={`${id}-error`}>{errors.name.message}</FieldError>}
+      </div>
+      <GradePicker
+        value={grade}
+        error={errors.grade?.message}
+        onChange={(next) => {
+          choose("grade", next);
+          setValue("mySubjectIds", undefined);
+          if (!gradeHasBranches(next)) setValue("branch", undefined);
+        }}
+      />
+      <BranchPicker
+        grade={grade}
+        value={branch}
+        error={errors.branch?.message}
+        onChange={(next) => {
+          choose("branch", next);
+          setValue("mySubjectIds", undefined);
+        }}
+      />
+      <MySubjectsPicker
+        grade={grade}
+        branch={branch}
+        value={mySubjectIds}
+        error={errors.mySubjectIds?.message}
+        onChange={(ids) => choose("mySubjectIds", ids)}
+      />
+      <SelectNative label="سال تحصیلی" error={errors.academicYear?.message} {...register("academicYear")}>
+        {academicYearOptions().map(({ value, label }) => (
+          <option key={value} value={value}>
+            {label}
+          </option>
+        ))}
+      </SelectNative>
+      <Button size="lg" type="submit" className="w-full">
+        ادامه
+      </Button>
+    </form>
+  );
+}

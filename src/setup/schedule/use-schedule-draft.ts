@@ -1,0 +1,138 @@
+import { useEffect, useState } from "react";
+import { type OnboardingScheduleRow, useOnboardingStore } from "@/shell/classroom/onboarding-store";
+import type { Subject, WeekParity } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
+import { isSubjectOfClassroom } from "@/store/rules/subject-filters";
+import {
+  buildGridsFromSchedule,
+  collapseRotatingGrids,
+  expandRotatingGrids,
+  filledCellsOf,
+  gridsToScheduleItems,
+  type ScheduleGrids,
+  shouldConfirmRotatingOff,
+} from "@/timetable/model/schedule-grids";
+
+/** The timetable that the wizard has gathered so far. Weeks alternate exactly while some lesson belongs to one of them. */
+export function useScheduleDraft() {
+  const { classroom, schedule, setSchedule, setClassroom } = useOnboardingStore();
+  const subjects = useSubjects();
+  const [isRotating, setRotating] = useState(() => alternates(schedule));
+  const [isFilled, setFilled] = useState(false);
+  const [undoGrids, setUndoGrids] = useState<ScheduleGrids>();
+  const grids = buildGridsFromSchedule(schedule, isRotating);
+
+  function write(next: ScheduleGrids, rotating: boolean) {
+    setSchedule(
+      gridsToScheduleItems(next, "", rotating).map(({ dayOfWeek, lessonOrder, subjectId, weekParity }) => ({
+        dayOfWeek,
+        lessonOrder,
+        subjectId,
+        ...(weekParity && { weekParity }),
+      })),
+    );
+    setRotating(rotating);
+    if (!classroom) return;
+    const { rotationParity: _, ...rest } = classroom;
+    setClassroom(rotating ? { ...rest, rotationParity: "odd" } : rest);
+  }
+
+  useEffect(() => {
+    if (!subjects) return;
+    let isCurrent = true;
+    void (async () => {
+      const { classroom: draft, schedule: before } = useOnboardingStore.getState();
+      if (draft && !before.some((row) => subjects.some(({ id }) => id === row.subjectId))) {
+        const { ScheduleTemplateService } = await import("@/timetable/model/schedule-template-service");
+        const template = await new ScheduleTemplateService().getTemplateForGrade(draft.grade);
+        // A lesson that the teacher has chosen meanwhile is worth more than a suggestion.
+        if (!isCurrent || useOnboardingStore.getState().schedule !== before) return;
+        setSchedule(template.map(rowOf));
+        setRotating(alternates(template));
+      }
+      if (isCurrent) setFilled(true);
+    })();
+    return () => {
+      isCurrent = false;
+    };
+  }, [subjects, setSchedule]);
+
+  return {
+    classroom,
+    subjects: subjects ?? [],
+    grids,
+    isRotating,
+    /** True once a suggested timetable, if there is one, stands in an empty draft. */
+    isFilled,
+    isEmpty: filledCellsOf([...grids.odd, ...grids.even]).length === 0,
+    canUndo: undoGrids !== undefined,
+
+    update(week: WeekParity, dayOfWeek: number, lessonOrder: number, subjectId: string) {
+      const changed = grids[week].map((cell) =>
+        cell.dayOfWeek === dayOfWeek && cell.lessonOrder === lessonOrder ? { ...cell, subjectId } : cell,
+      );
+      write({ ...grids, [week]: changed }, isRotating);
+    },
+
+    switchOn() {
+      write(expandRotatingGrids(grids), true);
+    },
+
+    /** Whether switching off now would drop lessons of the other week. */
+    losesLessons: (keep: WeekParity) => shouldConfirmRotatingOff(grids, keep),
+
+    switchOff(keep: WeekParity) {
+      setUndoGrids(grids);
+      write(collapseRotatingGrids(grids, keep), false);
+    },
+
+    undoSwitchOff() {
+      if (undoGrids) write(undoGrids, true);
+      setUndoGrids(undefined);
+    },
+  };
+}
+
+function alternates(rows: readonly { weekParity?: WeekParity | null }[]): boolean {
+  return rows.some((row) => row.weekParity);
+}
+
+function rowOf({
+  dayOfWeek,
+  lessonOrder,
+  subjectId,
+  weekParity,
+}: Omit<OnboardingScheduleRow, "weekParity"> & { weekParity?: WeekParity | null }): OnboardingScheduleRow {
+  return { dayOfWeek, lessonOrder, subjectId, ...(weekParity && { weekParity }) };
+}
+
+/** Those that the teacher teaches in the classroom of the draft; undefined until they are read. */
+function useSubjects(): Subject[] | undefined {
+  const classroom = useOnboardingStore((store) => store.classroom);
+  const [subjects, setSubjects] = useState<Subject[]>();
+  const { grade, branch, mySubjectIds } = classroom ?? {};
+  const chosen = mySubjectIds?.join(" ");
+  useEffect(() => {
+    if (grade === undefined) return;
+    let isCurrent = true;
+    void repositories.subject.getByGrade(grade).then((rows) => {
+      const place = { grade, branch, mySubjectIds: chosen?.split(" ") };
+      if (isCurrent)
+        setSubjects(rows.filter((row) => isSubjectOfClassroom(row, place)).sort(compareSubjects));
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, [grade, branch, chosen]);
+  return subjects;
+}
+
+/** As the official timetable lists them: by the number at the end of their ids. */
+function compareSubjects(a: Subject, b: Subject): number {
+  return numberOf(a) - numberOf(b) || a.sortOrder - b.sortOrder || (a.id < b.id ? -1 : 1);
+}
+
+function numberOf({ id }: Subject): number {
+  const [, number] = /_(\d+)$/.exec(id) ?? [];
+  return number === undefined ? Number.MAX_SAFE_INTEGER : Number(number);
+}

@@ -1,0 +1,119 @@
+import { CalendarDays, GraduationCap, type LucideIcon, School, User, Users } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import { useLocation } from "wouter";
+import { linkTo } from "@/shell/addresses";
+import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
+import { Button } from "@/shell/controls/button";
+import { FieldError } from "@/shell/controls/field";
+import { branchOf } from "@/store/rules/classrooms";
+import { toPersianDigits } from "@/store/rules/digits";
+import { branchLabelFa, gradeOrdinalFa } from "@/store/rules/grades";
+import { teacherGender, teacherGenderLabel } from "@/store/rules/teacher-gender";
+import { teacherInfoTitleFa } from "@/students/lookups/teacher-noun";
+import { OnboardingService } from "../onboarding-service";
+
+/** Shows what the wizard has gathered; only its button makes records of it. */
+export function ReviewForm() {
+  const [, navigate] = useLocation();
+  const { mode, teacher, classroom, students, schedule, reset } = useOnboardingStore();
+  const [isSaving, setSaving] = useState(false);
+  const [hasFailed, setFailed] = useState(false);
+  const isAdding = mode === "add-classroom";
+
+  async function save() {
+    if (!classroom || (!isAdding && !teacher)) {
+      navigate(linkTo("/onboarding"), { replace: true });
+      return;
+    }
+    setSaving(true);
+    setFailed(false);
+    try {
+      const service = new OnboardingService();
+      if (isAdding) {
+        await service.addClassroom({ classroom, students, schedule });
+        reset();
+        // A page of its own, so that everything starts afresh with the new classroom.
+        location.assign("/home/");
+      } else if (teacher) {
+        await service.complete({ teacher, classroom, students, schedule });
+        reset();
+        navigate(linkTo("/home"), { replace: true });
+      }
+    } catch (error) {
+      console.error("The setup could not be saved", error);
+      setFailed(true);
+      setSaving(false);
+    }
+  }
+
+  return (
+    <div className="flex flex-1 flex-col gap-3">
+      {!isAdding && (
+        <Summary Icon={User} title={teacherInfoTitleFa(classroom?.grade)}>
+          <Row label="نام">{teacher?.fullName}</Row>
+          <Row label="جنسیت">{teacherGenderLabel(teacherGender(teacher)) ?? "انتخاب نشده"}</Row>
+        </Summary>
+      )}
+      <Summary Icon={School} title="اطلاعات کلاس">
+        <Row label="نام کلاس">{classroom?.name}</Row>
+        <Row label="پایه">
+          {classroom && (
+            <span className="inline-flex items-center gap-1.5">
+              <GraduationCap className="size-4 text-muted-foreground" />
+              {[gradeOrdinalFa(classroom.grade), branchLabelFa(branchOf(classroom))]
+                .filter(Boolean)
+                .join(" — ")}
+            </span>
+          )}
+        </Row>
+        <Row label="سال تحصیلی">{classroom?.academicYear}</Row>
+      </Summary>
+      <Summary Icon={CalendarDays} title="برنامه هفتگی">
+        <dd className="pt-1">
+          <span className="badge badge-success">برنامه هفتگی تنظیم شده است ✓</span>
+        </dd>
+      </Summary>
+      <Summary Icon={Users} title="دانش‌آموزان">
+        <Row label="تعداد">
+          {students.length ? `${toPersianDigits(students.length)} دانش‌آموز` : "بعداً اضافه می‌شود"}
+        </Row>
+      </Summary>
+      <div className="mt-auto grid gap-3 pt-3">
+        {hasFailed && (
+          <div role="alert">
+            <FieldError>ذخیره‌ی اطلاعات ناموفق بود — دوباره تلاش کن</FieldError>
+          </div>
+        )}
+        <Button size="lg" className="w-full" busy={isSaving} onClick={save}>
+          {saveLabel(isSaving, isAdding)}
+        </Button>
+      </div>
+    </div>
+  );
+}
+
+function saveLabel(isSaving: boolean, isAdding: boolean): string {
+  if (isSaving) return "در حال ذخیره...";
+  return isAdding ? "افزودن کلاس" : "شروع استفاده از دورویک معلم";
+}
+
+function Summary({ Icon, title, children }: { Icon: LucideIcon; title: string; children: ReactNode }) {
+  return (
+    <section className="card p-4">
+      <h2 className="mb-1 flex items-center gap-2 font-bold">
+        <Icon className="text-primary-ink" />
+        {title}
+      </h2>
+      <dl>{children}</dl>
+    </section>
+  );
+}
+
+function Row({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <div className="flex items-baseline justify-between gap-4 py-1">
+      <dt className="text-muted-foreground text-sm">{label}</dt>
+      <dd className="text-end font-semibold">{children}</dd>
+    </div>
+  );
+}

@@ -1,0 +1,35 @@
+import { beforeEach, expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
+import { render } from "@/testing/render";
+import { StudentsForm } from "./students-form";
+
+beforeEach(() => useOnboardingStore.getState().reset());
+
+async function enter(firstName: string, lastName: string) {
+  await page.getByRole("textbox", { name: "نام", exact: true }).fill(firstName);
+  await page.getByRole("textbox", { name: "نام خانوادگی" }).fill(lastName);
+  await userEvent.keyboard("{Enter}");
+}
+const names = () => useOnboardingStore.getState().students.map((student) => student.lastName);
+
+test("a name that is there already is taken at the second press, also when a phone wrote other letters", async () => {
+  render(<StudentsForm />);
+  await enter("علی", " کریمی ");
+  expect(names()).toEqual(["کریمی"]);
+  await enter("علی", "كريمي");
+  await expect.element(page.getByRole("alert")).toBeVisible();
+  expect(names()).toHaveLength(1);
+  await userEvent.keyboard("{Enter}");
+  expect(names()).toEqual(["کریمی", "كريمي"]);
+
+  await page.getByRole("button", { name: "حذف علی کریمی" }).click();
+  expect(names()).toEqual(["كريمي"]);
+});
+
+test("half a name is not taken", async () => {
+  render(<StudentsForm />);
+  await enter("علی", " ");
+  await expect.element(page.getByText("نام و نام خانوادگی هر دو لازم است.")).toBeVisible();
+  expect(names()).toEqual([]);
+});

@@ -1,0 +1,130 @@
+import { UserPlus, X } from "lucide-react";
+import { type KeyboardEvent, useId, useState } from "react";
+import { useLocation } from "wouter";
+import { linkTo } from "@/shell/addresses";
+import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
+import { Button } from "@/shell/controls/button";
+import { FieldLabel } from "@/shell/controls/field";
+import { Input } from "@/shell/controls/input";
+import { toPersianDigits } from "@/store/rules/digits";
+import { normalizeStudentName } from "@/store/rules/student-names";
+
+const EMPTY = { firstName: "", lastName: "" };
+
+/** Names only; everything else about a student can wait. */
+export function StudentsForm() {
+  const [, navigate] = useLocation();
+  const id = useId();
+  const students = useOnboardingStore((store) => store.students);
+  const setStudents = useOnboardingStore((store) => store.setStudents);
+  const [typed, setTyped] = useState(EMPTY);
+  const [isRepeatConfirmed, setRepeatConfirmed] = useState(false);
+  const [isHintShown, setHintShown] = useState(false);
+
+  const key = keyOf(typed);
+  const isRepeat = isComplete(typed) && students.some((student) => keyOf(student) === key);
+
+  function type(names: Partial<typeof EMPTY>) {
+    setTyped({ ...typed, ...names });
+    setRepeatConfirmed(false);
+    setHintShown(false);
+  }
+
+  function add() {
+    if (!isComplete(typed)) {
+      setRepeatConfirmed(false);
+      setHintShown(true);
+    } else if (isRepeat && !isRepeatConfirmed) {
+      setRepeatConfirmed(true);
+    } else {
+      setStudents([...students, { firstName: typed.firstName.trim(), lastName: typed.lastName.trim() }]);
+      type(EMPTY);
+      document.getElementById(`${id}-first`)?.focus();
+    }
+  }
+
+  function addOnEnter(event: KeyboardEvent) {
+    if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    add();
+  }
+
+  return (
+    <div className="flex flex-1 flex-col gap-4">
+      <h2 className="font-bold text-lg">لیست دانش‌آموزان</h2>
+      <div className="grid grid-cols-2 gap-x-2 gap-y-3">
+        <div className="grid gap-1.5">
+          <FieldLabel htmlFor={`${id}-first`}>نام</FieldLabel>
+          <Input
+            id={`${id}-first`}
+            value={typed.firstName}
+            placeholder="مثال: زهرا"
+            autoComplete="off"
+            onChange={(event) => type({ firstName: event.target.value })}
+            onKeyDown={addOnEnter}
+          />
+        </div>
+        <div className="grid gap-1.5">
+          <FieldLabel htmlFor={`${id}-last`}>نام خانوادگی</FieldLabel>
+          <Input
+            id={`${id}-last`}
+            value={typed.lastName}
+            placeholder="مثال: محمدی"
+            autoComplete="off"
+            onChange={(event) => type({ lastName: event.target.value })}
+            onKeyDown={addOnEnter}
+          />
+        </div>
+        <Button variant="quiet" className="col-span-full" onClick={add}>
+          <UserPlus />
+          افزودن
+        </Button>
+      </div>
+      {isHintShown && (
+        <p role="status" className="text-muted-foreground text-sm">
+          نام و نام خانوادگی هر دو لازم است.
+        </p>
+      )}
+      {isRepeat && (
+        <p role="alert" className="banner bg-warning-tint text-warning-foreground">
+          دانش‌آموزی با همین نام قبلاً وارد شده؛ برای ثبت به هر حال، دوباره تپ کن.
+        </p>
+      )}
+      {students.length > 0 && (
+        <>
+          <p className="text-muted-foreground text-sm">
+            تعداد دانش‌آموزان: {toPersianDigits(students.length)}
+          </p>
+          <ul className="flex flex-wrap gap-2">
+            {students.map(({ firstName, lastName }, place) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: two students may share a name, and the place is all that tells them apart.
+              <li key={place} className="chip ps-3.5 pe-1">
+                {firstName} {lastName}
+                <Button
+                  variant="ghost"
+                  size="xs"
+                  className="size-8 rounded-full p-0 text-muted-foreground"
+                  aria-label={`حذف ${firstName} ${lastName}`}
+                  onClick={() => setStudents(students.filter((_, index) => index !== place))}
+                >
+                  <X />
+                </Button>
+              </li>
+            ))}
+          </ul>
+        </>
+      )}
+      <Button size="lg" className="mt-auto w-full" onClick={() => navigate(linkTo("/onboarding/review"))}>
+        ادامه
+      </Button>
+    </div>
+  );
+}
+
+function isComplete({ firstName, lastName }: typeof EMPTY): boolean {
+  return Boolean(firstName.trim() && lastName.trim());
+}
+
+function keyOf({ firstName, lastName }: typeof EMPTY): string {
+  return `${normalizeStudentName(firstName)}|${normalizeStudentName(lastName)}`;
+}

@@ -1,0 +1,64 @@
+import { zodResolver } from "@hookform/resolvers/zod";
+import { useId } from "react";
+import { useForm } from "react-hook-form";
+import { useLocation } from "wouter";
+import type { z } from "zod";
+import { linkTo } from "@/shell/addresses";
+import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
+import { teacherSchema } from "@/shell/classroom/teacher-schema";
+import { Button } from "@/shell/controls/button";
+import { FieldError, FieldLabel } from "@/shell/controls/field";
+import { Input } from "@/shell/controls/input";
+import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
+import type { Sex } from "@/store/core/records";
+import { teacherGender } from "@/store/rules/teacher-gender";
+
+const SEXES = [
+  { value: "female", label: "خانم" },
+  { value: "male", label: "آقا" },
+] as const;
+
+export function TeacherForm() {
+  const [, navigate] = useLocation();
+  const id = useId();
+  const draft = useOnboardingStore((store) => store.teacher);
+  const setTeacher = useOnboardingStore((store) => store.setTeacher);
+  const { register, handleSubmit, setValue, watch, formState } = useForm<z.input<typeof teacherSchema>>({
+    resolver: zodResolver(teacherSchema),
+    defaultValues: { fullName: draft?.fullName ?? "", sex: teacherGender(draft) },
+  });
+  const { fullName: nameError, sex: sexError } = formState.errors;
+
+  return (
+    <form
+      noValidate
+      className="flex flex-1 flex-col gap-5"
+      onSubmit={handleSubmit(({ fullName, sex }) => {
+        setTeacher({ fullName, sex, sexConfirmed: true });
+        navigate(linkTo("/onboarding/classroom"));
+      })}
+    >
+      <div className="grid gap-1.5">
+        <FieldLabel htmlFor={id}>نام و نام خانوادگی</FieldLabel>
+        <Input
+          {...register("fullName")}
+          id={id}
+          autoComplete="name"
+          aria-invalid={nameError ? true : undefined}
+          aria-describedby={nameError ? `${id}-error` : undefined}
+        />
+        {nameError && <FieldError id={`${id}-error`}>{nameError.message}</FieldError>}
+      </div>
+      <RadioChipGroup<Sex>
+        label="جنسیت"
+        options={SEXES}
+        value={watch("sex")}
+        onChange={(sex) => setValue("sex", sex, { shouldValidate: true })}
+        error={sexError?.message}
+      />
+      <Button size="lg" type="submit" className="mt-auto w-full">
+        ادامه
+      </Button>
+    </form>
+  );
+}
