@@ -1,5 +1,5 @@
 import type { WeeklySchedule, WeekParity } from "@/store/core/records";
-import { WEEK_LABEL } from "./weekly-hours";
+import { secondaryBellsFor, WEEK_LABEL } from "./weekly-hours";
 
 export interface EditorCell {
   /** 1 = Saturday to 5 = Wednesday. */
@@ -87,6 +87,17 @@ export function rotatedOffDialogText(_grids: ScheduleGrids, keep: WeekParity): s
 
 export function editorDisplayParity(isRotating: boolean, viewed: WeekParity): WeekParity {
   return isRotating ? viewed : "odd";
+}
+
+/** The lessons a day that an editor of a secondary class shows, and the fewest to which it may go: a filled one is never hidden. */
+export function bellsPerDay(
+  grade: number,
+  grids: ScheduleGrids,
+  chosen?: number,
+): { bells: number; minBells: number } {
+  const inUse = filledCellsOf([...grids.odd, ...grids.even]).map((cell) => cell.lessonOrder);
+  const minBells = Math.max(1, ...inUse);
+  return { bells: Math.max(chosen ?? secondaryBellsFor(grade, inUse), minBells), minBells };
 }
 
 export function filledCellsOf(grid: readonly EditorCell[]): EditorCell[] {

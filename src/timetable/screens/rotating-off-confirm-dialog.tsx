@@ -1,4 +1,5 @@
-import type { ReactNode } from "react";
+import { Button } from "@/shell/controls/button";
+import { ChoiceDialog } from "./choice-dialog";
 
 export interface RotatingOffConfirmDialogProps {
   open: boolean;
@@ -8,7 +9,26 @@ export interface RotatingOffConfirmDialogProps {
   onCancel: () => void;
 }
 
-/** Asks before a week that holds lessons is dropped. Draws nothing yet. */
-export function RotatingOffConfirmDialog(_props: RotatingOffConfirmDialogProps): ReactNode {
-  return null;
+/** Asks before a week that holds lessons is dropped. */
+export function RotatingOffConfirmDialog({
+  open,
+  message,
+  isSaving,
+  onConfirm,
+  onCancel,
+}: RotatingOffConfirmDialogProps) {
+  return (
+    <ChoiceDialog open={open} title="حذف برنامه‌ی هفته‌ی دیگر" message={message} onCancel={onCancel}>
+      <Button
+        disabled={isSaving}
+        onClick={onConfirm}
+        className="bg-warning-tint text-warning-foreground active:bg-[color-mix(in_srgb,var(--warning-tint)_84%,var(--warning))]"
+      >
+        {isSaving ? "در حال ذخیره..." : "ادامه می‌دهم"}
+      </Button>
+      <Button variant="secondary" disabled={isSaving} onClick={onCancel}>
+        انصراف
+      </Button>
+    </ChoiceDialog>
+  );
 }

@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { ScheduleEditPage } from "@/timetable/editor/schedule-edit-page";
 
 export default function Page() {
-  return <ComingPage title="ویرایش برنامه هفتگی" />;
+  return <ScheduleEditPage />;
 }

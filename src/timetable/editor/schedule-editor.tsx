@@ -1,0 +1,104 @@
+import { useRef, useState } from "react";
+import { Button } from "@/shell/controls/button";
+import type { Subject, WeekParity } from "@/store/core/records";
+import { isSecondaryGrade } from "@/store/rules/grades";
+import { bellsPerDay, editorDisplayParity, type ScheduleGrids } from "@/timetable/model/schedule-grids";
+import { RotatingOffConfirmDialog } from "@/timetable/screens/rotating-off-confirm-dialog";
+import { SecondaryBellsStepper } from "@/timetable/screens/secondary-bells-stepper";
+import { SecondaryScheduleHint } from "@/timetable/screens/secondary-schedule-hint";
+import { OfficialHours } from "./official-hours";
+import { RotationSwitch } from "./rotation-switch";
+import { RotationUndoBar } from "./rotation-undo-bar";
+import { SplitWeekNotice } from "./split-week-notice";
+import { SuggestedScheduleButton } from "./suggested-schedule-button";
+import { useHeldPlace } from "./use-held-place";
+import type { RotatingOffRequest } from "./use-schedule-editor";
+import { WeekCards } from "./week-cards";
+import { WeekTabs } from "./week-tabs";
+import { WeeklyCountWarnings } from "./weekly-count-warnings";
+
+interface ScheduleEditorProps {
+  grids: ScheduleGrids;
+  subjects: readonly Subject[];
+  grade?: number;
+  isSaving: boolean;
+  error?: string;
+  isRotating: boolean;
+  currentWeekParity: WeekParity;
+  onSetRotating: (on: boolean, week?: WeekParity) => void;
+  onUpdate: (week: WeekParity, dayOfWeek: number, lessonOrder: number, subjectId: string) => void;
+  onSave: () => void;
+  rotatingOffRequest?: RotatingOffRequest;
+  onConfirmRotatingOff: () => void;
+  onCancelRotatingOff: () => void;
+  hasUndo: boolean;
+  onUndoRotatingOff: () => void;
+}
+
+export function ScheduleEditor(props: ScheduleEditorProps) {
+  const { grids, subjects, grade, isSaving, error, isRotating, onSetRotating, onUpdate, onSave } = props;
+  const [chosenWeek, setChosenWeek] = useState<WeekParity>("odd");
+  const [chosenBells, setChosenBells] = useState<number>();
+  const weekCards = useRef<HTMLDivElement>(null);
+  const holdPlace = useHeldPlace(weekCards);
+  const isSecondary = isSecondaryGrade(grade);
+  const week = editorDisplayParity(isRotating, chosenWeek);
+  const daily = grade !== undefined && isSecondary ? bellsPerDay(grade, grids, chosenBells) : undefined;
+  return (
+    <>
+      <RotationSwitch isRotating={isRotating} onChange={(on) => onSetRotating(on, props.currentWeekParity)}>
+        {isRotating && "هر دو هفته در تب‌های زیر ویرایش می‌شوند؛ لنگر چرخش از تنظیم اولیه حفظ می‌شود."}
+      </RotationSwitch>
+      {!isRotating && grade !== undefined && <SplitWeekNotice subjects={subjects} grade={grade} />}
+      <SecondaryScheduleHint grade={grade} />
+      {daily && <SecondaryBellsStepper grade={grade} {...daily} onChange={setChosenBells} />}
+      <OfficialHours subjects={subjects} grade={grade} />
+      {isRotating && <WeekTabs grids={grids} week={week} onChange={setChosenWeek} />}
+      {grade !== undefined && (
+        <WeeklyCountWarnings subjects={subjects} grade={grade} isRotating={isRotating} grids={grids} />
+      )}
+      <div ref={weekCards}>
+        <WeekCards
+          grid={grids[week]}
+          week={isRotating ? week : undefined}
+          subjects={subjects}
+          grade={grade}
+          bells={daily?.bells}
+          onUpdate={(...lesson) => {
+            holdPlace();
+            onUpdate(week, ...lesson);
+          }}
+        />
+      </div>
+      <div className="save-bar flex flex-wrap items-stretch gap-2 max-lg:*:grow">
+        {error && (
+          <p role="alert" className="banner w-full bg-destructive-tint text-destructive-foreground">
+            {error}
+          </p>
+        )}
+        {props.hasUndo && <RotationUndoBar disabled={isSaving} onUndo={props.onUndoRotatingOff} />}
+        {!isSecondary && (
+          <SuggestedScheduleButton
+            grids={grids}
+            grade={grade}
+            isRotating={isRotating}
+            isSaving={isSaving}
+            onSetRotating={onSetRotating}
+            onUpdate={onUpdate}
+            onSave={onSave}
+          />
+        )}
+        <Button size="lg" busy={isSaving} onClick={onSave} className="lg:min-w-64">
+          {isSaving ? "در حال ذخیره..." : "ذخیره برنامه"}
+        </Button>
+      </div>
+      <RotatingOffConfirmDialog
+        open={props.rotatingOffRequest !== undefined}
+        message={props.rotatingOffRequest?.message ?? ""}
+        isSaving={isSaving}
+        onConfirm={props.onConfirmRotatingOff}
+        onCancel={props.onCancelRotatingOff}
+      />
+    </>
+  );
+}
