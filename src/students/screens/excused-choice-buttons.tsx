@@ -1,4 +1,5 @@
-import type { ReactNode } from "react";
+import { Button } from "@/shell/controls/button";
+import { cn } from "@/shell/controls/cn";
 
 export interface ExcusedChoiceButtonsProps {
   /** Undefined while undecided; `false` is an answer. */
@@ -6,7 +7,41 @@ export interface ExcusedChoiceButtonsProps {
   onChange: (value: boolean | undefined) => void;
 }
 
-/** Whether an absence was excused. Draws nothing yet. */
-export function ExcusedChoiceButtons(_props: ExcusedChoiceButtonsProps): ReactNode {
-  return null;
+const CHOICES = [
+  {
+    value: true,
+    chosenLook: "border-2 border-success bg-success-tint text-success-foreground active:bg-success-tint",
+  },
+  {
+    value: false,
+    chosenLook:
+      "border-2 border-destructive bg-destructive-tint text-destructive-foreground active:bg-destructive-tint",
+  },
+];
+
+/** Whether an absence was excused. A press on the chosen answer takes it back. */
+export function ExcusedChoiceButtons({ value, onChange }: ExcusedChoiceButtonsProps) {
+  return (
+    <div className="grid grid-cols-2 gap-2">
+      {CHOICES.map((choice) => {
+        const isChosen = value === choice.value;
+        return (
+          <Button
+            key={String(choice.value)}
+            variant="secondary"
+            aria-pressed={isChosen}
+            onClick={() => onChange(isChosen ? undefined : choice.value)}
+            className={cn(isChosen && choice.chosenLook)}
+          >
+            {absenceExcusedLabel(choice.value)}
+          </Button>
+        );
+      })}
+    </div>
+  );
+}
+
+export function absenceExcusedLabel(excused: boolean | undefined): string {
+  if (excused === undefined) return "—";
+  return excused ? "موجه" : "غیرموجه";
 }
