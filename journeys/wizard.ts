@@ -5,9 +5,8 @@ export function press(page: Page, name: string): Promise<void> {
   return page.getByRole("button", { name, exact: true }).click();
 }
 
-/** From the first page to the summary of a third-grade class, with the suggested timetable. */
+/** From the welcome, which is open, to the summary of a third-grade class, with the suggested timetable. */
 export async function setUpThirdGrade(page: Page, students: readonly (readonly [string, string])[] = []) {
-  await page.goto("/");
   await press(page, "شروع راه‌اندازی");
   await press(page, "فعلاً بدون حساب ادامه می‌دهم");
   await page.getByRole("textbox", { name: "نام و نام خانوادگی" }).fill("سارا کریمی");

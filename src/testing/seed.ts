@@ -1,7 +1,14 @@
 import { restartActiveClassroomStore } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
-import { createBaseEntity, createId, weeklyScheduleId } from "@/store/core/ids";
-import type { Attendance, Classroom, Student, Subject, WeeklySchedule } from "@/store/core/records";
+import { createBaseEntity, createId, type SyncTable, weeklyScheduleId } from "@/store/core/ids";
+import type {
+  Attendance,
+  BaseEntity,
+  Classroom,
+  Student,
+  Subject,
+  WeeklySchedule,
+} from "@/store/core/records";
 import type { RecordFields } from "@/store/core/stamped-writes";
 import { DexieAppSettingsRepository } from "@/store/repositories/settings-repository";
 import { currentAcademicYearStart, formatAcademicYear } from "@/store/rules/academic-years";
@@ -149,6 +156,11 @@ export async function seedAttendance(
   );
   await db.attendance.bulkAdd(rows);
   return rows;
+}
+
+/** What a table holds now, deleted rows included. */
+export function readTable(name: SyncTable): Promise<BaseEntity[]> {
+  return db.table<BaseEntity, string>(name).toArray();
 }
 
 function pick<T>(list: readonly T[], index: number): T {

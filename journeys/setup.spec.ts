@@ -1,0 +1,75 @@
+import { expect, sentCodes, test } from "./journey";
+import { press, setUpThirdGrade } from "./wizard";
+
+test("a primary teacher comes from a fresh browser to a class, and an abandoned wizard has written nothing", async ({
+  page,
+  seeder,
+}) => {
+  await page.goto("/");
+  await setUpThirdGrade(page, [["مریم", "نادری"]]);
+  for (const table of ["teachers", "classrooms", "weeklySchedules", "students"] as const)
+    expect(await seeder.evaluate(({ readTable }, name) => readTable(name), table)).toEqual([]);
+  await page.reload();
+  await press(page, "شروع استفاده از دورویک معلم");
+  await expect(page).toHaveURL(/\/onboarding$/);
+
+  await setUpThirdGrade(page, [["مریم", "نادری"]]);
+  await press(page, "شروع استفاده از دورویک معلم");
+  await expect(page).toHaveURL(/\/home$/);
+  expect(await seeder.evaluate(({ readTable }) => readTable("students"))).toMatchObject([
+    { lastName: "نادری" },
+  ]);
+});
+
+test("a secondary teacher signs in, chooses the own subjects and fills in the own lessons", async ({
+  page,
+  server,
+}) => {
+  await page.goto("/");
+  await press(page, "شروع راه‌اندازی");
+  await press(page, "ورود با شماره موبایل");
+  await page.getByRole("textbox", { name: "شماره موبایلت" }).fill("۰۹۱۲۳۴۵۰۰۰۱");
+  await page.getByRole("checkbox").check();
+  await press(page, "ارسال کد");
+  const codeField = page.getByRole("textbox", { name: "کد تأیید" });
+  await codeField.waitFor();
+  const sent = (await sentCodes(server)).findLast(({ phone }) => phone === "09123450001");
+  await codeField.fill(sent?.code ?? "");
+  await press(page, "تأیید");
+
+  await page.getByRole("textbox", { name: "نام و نام خانوادگی" }).fill("رضا احمدی");
+  await press(page, "آقا");
+  await press(page, "ادامه");
+  await press(page, "دهم");
+  await press(page, "ادامه");
+  await expect(page.getByText("رشته را انتخاب کن", { exact: true })).toBeVisible();
+  await press(page, "ریاضی و فیزیک");
+  await page.getByRole("button", { name: /^فیزیک/ }).click();
+  await press(page, "ادامه");
+  await page.getByRole("button", { name: /^شنبه، زنگ ۱/ }).click();
+  await page.getByRole("dialog").getByText("فیزیک").click();
+  await press(page, "ادامه");
+  await press(page, "ادامه");
+  await expect(page.getByText("اطلاعات دبیر")).toBeVisible();
+  await press(page, "شروع استفاده از دورویک معلم");
+  await expect(page).toHaveURL(/\/home$/);
+  await page.goto("/schedule");
+  await expect(page.getByText("فیزیک").first()).toBeVisible();
+});
+
+test("a reload in the middle of adding a classroom leaves the classroom in use as it is", async ({
+  page,
+  seeder,
+}) => {
+  await seeder.evaluate(({ seedClassroom }) => seedClassroom({ name: "پنجم الف" }));
+  await page.goto("/onboarding/classroom");
+  await press(page, "پنجم");
+  await page.reload();
+  await page.goto("/onboarding");
+  await setUpThirdGrade(page);
+  await press(page, "شروع استفاده از دورویک معلم");
+  await expect(page).toHaveURL(/\/home$/);
+  const classrooms = await seeder.evaluate(({ readTable }) => readTable("classrooms"));
+  expect(classrooms).toHaveLength(2);
+  expect(classrooms).toContainEqual(expect.objectContaining({ name: "پنجم الف", grade: 5 }));
+});
