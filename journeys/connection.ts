@@ -1,3 +1,4 @@
+import { randomInt } from "node:crypto";
 import { createServer, type IncomingMessage, request, type ServerResponse } from "node:http";
 import { pipeline } from "node:stream";
 
@@ -10,6 +11,7 @@ export class Connection {
   readonly calls: string[] = [];
   address = "";
   readonly #target: string;
+  #caller = "";
   #fault?: { kind: Fault; path: string };
   readonly #proxy = createServer({ keepAliveTimeout: 300_000 }, (incoming, outgoing) =>
     this.#answer(incoming, outgoing),
@@ -38,6 +40,12 @@ export class Connection {
     this.#fault = undefined;
   }
 
+  /** For another journey, which comes from an address of its own: the server's limits must not add up over many of them. */
+  renew() {
+    this.calls.length = 0;
+    this.#caller = `10.${randomInt(256)}.${randomInt(256)}.${randomInt(256)}`;
+  }
+
   close() {
     this.#proxy.close();
     this.#proxy.closeAllConnections();
@@ -59,7 +67,11 @@ export class Connection {
 
     const onward = request(
       new URL(url, this.#target),
-      { method, agent: false, headers: { ...headers, connection: "close" } },
+      {
+        method,
+        agent: false,
+        headers: { ...headers, connection: "close", "x-forwarded-for": this.#caller },
+      },
       (answer) => {
         if (fault === "drop answer") return answer.resume().on("end", () => socket.destroy());
         outgoing.writeHead(answer.statusCode ?? 500, { ...answer.headers, connection: "keep-alive" });

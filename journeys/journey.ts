@@ -7,7 +7,7 @@ import { createInterface } from "node:readline";
 import { promisify } from "node:util";
 import { test as base, type JSHandle } from "@playwright/test";
 import { Connection } from "./connection";
-import { buildSeeder, type Seeder } from "./seeder";
+import { buildSeeder, openScript, type Seeder } from "./seeder";
 
 export { expect } from "@playwright/test";
 
@@ -57,20 +57,13 @@ export const test = base.extend<JourneyFixtures, WorkerFixtures>({
   seederScript: [async ({}, use) => use(await buildSeeder()), { scope: "worker" }],
 
   connection: async ({ workerConnection }, use) => {
-    workerConnection.calls.length = 0;
+    workerConnection.renew();
     await use(workerConnection);
     workerConnection.recover();
   },
   baseURL: ({ connection }, use) => use(connection.address),
   seeder: async ({ context, seederScript }, use) => {
-    const page = await context.newPage();
-    await page.route("**/seeder", (route) => route.fulfill({ contentType: "text/html", body: "" }));
-    await page.route("**/seeder.js", (route) =>
-      route.fulfill({ contentType: "text/javascript", body: seederScript }),
-    );
-    await page.goto("/seeder");
-    await use(await page.evaluateHandle((script): Promise<Seeder> => import(script), "/seeder.js"));
-    await page.close();
+    await use(await openScript<Seeder>(context, seederScript));
   },
 });
 
@@ -100,7 +93,14 @@ function startServer(dataDir: string): ChildProcess {
 
 /** The settings of whoever runs the journeys must reach no real database and no real phone. */
 function environmentOf(dataDir: string) {
-  return { ...process.env, PORT: "0", DATA_DIR: dataDir, DATABASE_URL: "", SMS_GATEWAY_URL: "" };
+  const settings = {
+    PORT: "0",
+    DATA_DIR: dataDir,
+    DATABASE_URL: "",
+    SMS_GATEWAY_URL: "",
+    REVERSE_PROXIES: "1",
+  };
+  return { ...process.env, ...settings };
 }
 
 async function addressOf({ stdout }: ChildProcess): Promise<string> {

@@ -88,6 +88,16 @@ test("a request that arrives again within 30 s is the same request, one after th
   expect(server.codesFor(PHONE)).toHaveLength(2);
 });
 
+test("the next device needn't wait once the first one's code has proved whose the number is", async () => {
+  const server = await startTestServer();
+  const [phone, tablet] = [await server.register(), await server.register()];
+  expect(await server.signIn(phone.token, PHONE)).toMatchObject({ action: "bound" });
+  expect(await server.signIn(tablet.token, PHONE)).toMatchObject({ action: "recovered" });
+  // The first device's request arrives a second time.
+  expect(await post(server, phone.token, "request", { phone: PHONE })).toMatchObject({ phone: PHONE });
+  expect(server.codesFor(PHONE)).toHaveLength(2);
+});
+
 test("a code has five tries, also when they all come at once, and then needs a successor", async () => {
   const server = await startTestServer();
   const { token } = await server.register();

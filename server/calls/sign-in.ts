@@ -30,7 +30,7 @@ const NETWORK_LIMITS = [{ codes: 60, within: HOUR }];
 const request = z.object({ phone: z.string() });
 const verification = z.object({ phone: z.string(), code: z.string() });
 const time = z.object({ sent_at: z.number() });
-const lastCode = z.object({ device_id: z.string(), sent_at: z.number() });
+const recentCode = z.object({ device_id: z.string(), sent_at: z.number(), answer: z.string().nullable() });
 const pendingCode = z.object({
   id: z.string(),
   code_hash: z.string(),
@@ -89,19 +89,19 @@ export function signInCalls(api: Hono, services: Services) {
   }
 
   async function isRepeated(queries: Queries, { deviceId }: Caller, phone: string): Promise<boolean> {
-    const [last] = await queries.select(
-      lastCode,
-      "SELECT device_id, sent_at FROM sign_in_codes WHERE phone = ? ORDER BY sent_at DESC LIMIT 1",
-      [phone],
+    const recent = await queries.select(
+      recentCode,
+      "SELECT device_id, sent_at, answer FROM sign_in_codes WHERE phone = ? AND sent_at > ? ORDER BY sent_at DESC",
+      [phone, now() - RESEND_AFTER],
     );
-    if (!last) return false;
-    const age = now() - last.sent_at;
-    if (last.device_id === deviceId && age < SAME_REQUEST) return true;
-    if (age < RESEND_AFTER)
-      throw new CallError(429, "resend_too_soon", "کمی صبر کن و دوباره تلاش کن.", {
-        retryAfter: secondsOf(RESEND_AFTER - age),
-      });
-    return false;
+    const own = recent.find((code) => code.device_id === deviceId);
+    if (own && now() - own.sent_at < SAME_REQUEST) return true;
+    // Whoever has just proved to own the number may go on with the next device at once.
+    const open = own ?? recent.find((code) => code.answer === null);
+    if (!open) return false;
+    throw new CallError(429, "resend_too_soon", "کمی صبر کن و دوباره تلاش کن.", {
+      retryAfter: secondsOf(open.sent_at + RESEND_AFTER - now()),
+    });
   }
 
   async function checkLimits(queries: Queries, phone: string, network: string) {
