@@ -1,9 +1,14 @@
 const silencers = new Map<Element, number>();
 
-/** Keeps screen reader and keyboard out of all that stands below a panel's backdrop, until the returned function is called. */
+/**
+ * Keeps screen reader and keyboard out of all that stands below a panel's backdrop, until the returned function is called.
+ * Announcements are heard all the same.
+ */
 export function silenceBelow(backdrop: Element): () => void {
   const below: Element[] = [];
-  for (let next = backdrop.previousElementSibling; next; next = next.previousElementSibling) below.push(next);
+  for (let next = backdrop.previousElementSibling; next; next = next.previousElementSibling) {
+    if (!next.hasAttribute("aria-live")) below.push(next);
+  }
   for (const element of below) {
     silencers.set(element, (silencers.get(element) ?? 0) + 1);
     element.toggleAttribute("inert", true);

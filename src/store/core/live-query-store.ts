@@ -32,6 +32,13 @@ export interface LiveQueryStore<T> {
 /** `order` counts the reads by their start: a slow, older one must not replace the result of a newer one. */
 type Outcome<T> = { order: number } & ({ data: T | null | undefined } | { error: unknown });
 
+const keptData = new Set<() => void>();
+
+/** For when all screens start anew and nothing of the old ones may show: ends every `keepAliveMs` at once. */
+export function forgetKeptData(): void {
+  for (const forget of [...keptData]) forget();
+}
+
 /** One live query for all screens that show the same data; they render again only when the data really differ. */
 export function createLiveQueryStore<T>(options: LiveQueryStoreOptions<T>): LiveQueryStore<T> {
   const { fetch, fallback, fingerprint, errorMessage, keepAliveMs } = options;
@@ -91,8 +98,13 @@ export function createLiveQueryStore<T>(options: LiveQueryStoreOptions<T>): Live
     return { subscription, firstResult };
   }
 
-  function reset(): void {
+  function stopWaiting(): void {
     clearTimeout(resetTimer);
+    keptData.delete(reset);
+  }
+
+  function reset(): void {
+    stopWaiting();
     live?.subscription.unsubscribe();
     live = undefined;
     users = 0;
@@ -109,7 +121,7 @@ export function createLiveQueryStore<T>(options: LiveQueryStoreOptions<T>): Live
     getSnapshot: () => snapshot,
     getServerSnapshot: () => initial,
     hydrate() {
-      clearTimeout(resetTimer);
+      stopWaiting();
       users++;
       live ??= start();
       return live.firstResult;
@@ -123,9 +135,10 @@ export function createLiveQueryStore<T>(options: LiveQueryStoreOptions<T>): Live
     release() {
       users = Math.max(0, users - 1);
       if (users > 0 || !live) return;
-      clearTimeout(resetTimer);
-      if (keepAliveMs) resetTimer = setTimeout(reset, keepAliveMs);
-      else reset();
+      stopWaiting();
+      if (!keepAliveMs) return reset();
+      resetTimer = setTimeout(reset, keepAliveMs);
+      keptData.add(reset);
     },
   };
 }

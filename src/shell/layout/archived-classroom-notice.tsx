@@ -1,0 +1,67 @@
+import { Archive } from "lucide-react";
+import { useEffect, useState } from "react";
+import { isArchivedClassroom, partitionClassrooms } from "@/shell/classroom/active-classroom";
+import { UnfinishedWorkSheet } from "@/shell/classroom/unfinished-work-sheet";
+import { useClassroomSwitch } from "@/shell/classroom/use-classroom-switch";
+import { Button } from "@/shell/controls/button";
+import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
+import { onArchivedWriteBlocked } from "@/store/core/write-guards";
+
+/** Says that the classroom of an earlier year may only be read, and explains it whenever a change was refused. */
+export function ArchivedClassroomNotice() {
+  const classroomSwitch = useClassroomSwitch();
+  const { activeClassroom, classrooms, isSwitching, requestSwitch } = classroomSwitch;
+  const [isExplaining, setExplaining] = useState(false);
+  useEffect(() => onArchivedWriteBlocked(() => setExplaining(true)), []);
+
+  const target = partitionClassrooms(classrooms).current[0];
+  const goToTarget = target && `برو به «${target.name}»`;
+  const jump = () => target && void requestSwitch(target);
+
+  return (
+    <>
+      {activeClassroom && isArchivedClassroom(activeClassroom) && (
+        <div className="page pt-[calc(12px+env(safe-area-inset-top))]">
+          <div className="grid gap-2">
+            <p role="status" className="banner bg-warning-tint text-warning-foreground">
+              <Archive aria-hidden />
+              <span>
+                «{activeClassroom.name}» ({activeClassroom.academicYear}) بایگانی است؛ فقط می‌بینی و چیزی ثبت
+                نمی‌شود.
+              </span>
+            </p>
+            {goToTarget && (
+              <Button variant="quiet" className="w-full" disabled={isSwitching} onClick={jump}>
+                {goToTarget}
+              </Button>
+            )}
+          </div>
+        </div>
+      )}
+      <ResponsiveSheet open={isExplaining} onClose={() => setExplaining(false)} title="کلاس سال‌های قبل">
+        <p className="mb-4 text-muted-foreground">
+          این کلاس بایگانی است و فقط‌خواندنی: می‌توانی ببینی، گزارش بگیری و خروجی بگیری، ولی چیزی در آن ثبت یا
+          ویرایش نمی‌شود. برای کار امروز به کلاس جاری برو. اگر اشتباهی بایگانی شده، از تنظیمات ← کلاس‌های من
+          «برگرداندن از بایگانی» را بزن.
+        </p>
+        <div className="grid gap-2.5">
+          {goToTarget && (
+            <Button
+              size="lg"
+              onClick={() => {
+                setExplaining(false);
+                jump();
+              }}
+            >
+              {goToTarget}
+            </Button>
+          )}
+          <Button variant="secondary" size="lg" onClick={() => setExplaining(false)}>
+            باشه
+          </Button>
+        </div>
+      </ResponsiveSheet>
+      <UnfinishedWorkSheet classroomSwitch={classroomSwitch} />
+    </>
+  );
+}

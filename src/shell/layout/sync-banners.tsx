@@ -1,0 +1,112 @@
+import { Clock, CloudUpload, LogIn, X } from "lucide-react";
+import { useEffect, useEffectEvent, useState } from "react";
+import { Button } from "@/shell/controls/button";
+import { patchSyncStatus, type SyncStatus } from "@/shell/status/sync-status";
+import { db } from "@/store/core/db";
+import { ReloginSheet } from "@/sync/account/relogin-sheet";
+import { acknowledgeLost } from "@/sync/engine/acknowledge-lost";
+import {
+  clockSkewNotice,
+  lostNoticeText,
+  needsRelogin,
+  RELOGIN_BANNER_BUTTON,
+  reloginHeadline,
+} from "@/sync/engine/sync-texts";
+import { useSyncStatus } from "@/sync/engine/use-sync-status";
+import { Toast } from "./toast";
+
+const TOAST_MS = 6000;
+
+/** What synchronisation wants the teacher to know, on whichever page. */
+export function SyncBanners() {
+  const status = useSyncStatus();
+  const { clockSkewMs, initialUpload, queued, lost, classroomNotice } = status;
+  const [isSigningIn, setSigningIn] = useState(false);
+
+  const acknowledge = () => void acknowledgeLost(db, lost);
+  const clearNotice = () => patchSyncStatus({ classroomNotice: null });
+  useExpiry(lost, acknowledge);
+  useExpiry(classroomNotice, clearNotice);
+
+  return (
+    <>
+      <div className="page pt-[calc(12px+env(safe-area-inset-top))] empty:hidden">
+        <ClockSkewBanner clockSkewMs={clockSkewMs} />
+        <InitialUploadBadge initialUpload={initialUpload} />
+        {needsRelogin(status) && <ReloginBanner queued={queued} onSignIn={() => setSigningIn(true)} />}
+      </div>
+      {lost > 0 ? (
+        <SyncToast text={lostNoticeText(lost)} onClose={acknowledge} />
+      ) : (
+        classroomNotice && <SyncToast text={classroomNotice} onClose={clearNotice} />
+      )}
+      <ReloginSheet open={isSigningIn} onClose={() => setSigningIn(false)} queued={queued} />
+    </>
+  );
+}
+
+/** Runs `expire` some seconds after `news` has become what it is, unless it changes or ends before. */
+function useExpiry(news: string | number | null, expire: () => void) {
+  const end = useEffectEvent(expire);
+  useEffect(() => {
+    if (!news) return;
+    const timer = setTimeout(() => end(), TOAST_MS);
+    return () => clearTimeout(timer);
+  }, [news]);
+}
+
+function ClockSkewBanner({ clockSkewMs }: Pick<SyncStatus, "clockSkewMs">) {
+  const notice = clockSkewNotice(clockSkewMs);
+  if (!notice) return null;
+  return (
+    <p role="status" className="banner bg-warning-tint text-warning-foreground">
+      <Clock aria-hidden />
+      {notice}
+    </p>
+  );
+}
+
+function InitialUploadBadge({ initialUpload }: Pick<SyncStatus, "initialUpload">) {
+  if (!initialUpload) return null;
+  return (
+    <span
+      role="status"
+      aria-label="در حال فرستادن اطلاعات این گوشی به سرور"
+      className="badge justify-self-start bg-info-tint text-info-foreground"
+    >
+      <CloudUpload aria-hidden className="size-4 motion-safe:animate-pulse" />
+    </span>
+  );
+}
+
+function ReloginBanner({ queued, onSignIn }: { queued: number; onSignIn: () => void }) {
+  return (
+    <div
+      role="alert"
+      className="banner flex-wrap items-center bg-destructive-tint text-destructive-foreground"
+    >
+      <p className="flex-1 basis-48">{reloginHeadline(queued)}</p>
+      <Button variant="outline" size="sm" className="border-current text-inherit" onClick={onSignIn}>
+        <LogIn aria-hidden />
+        {RELOGIN_BANNER_BUTTON}
+      </Button>
+    </div>
+  );
+}
+
+function SyncToast({ text, onClose }: { text: string; onClose: () => void }) {
+  return (
+    <Toast role="status" data-sync-toast className="pointer-events-auto pe-1">
+      {text}
+      <Button
+        variant="ghost"
+        size="icon"
+        aria-label="بستن"
+        className="flex-none text-inherit"
+        onClick={onClose}
+      >
+        <X />
+      </Button>
+    </Toast>
+  );
+}
