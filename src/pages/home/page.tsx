@@ -1,19 +1,5 @@
-import { ActiveClassroomChip } from "@/shell/classroom/active-classroom-chip";
-import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
-import { ComingPage } from "@/shell/controls/coming-page";
-import { InboxBell } from "@/shell/inbox/inbox-bell";
+import { HomePage } from "@/teaching/home/home-page";
 
 export default function Page() {
-  const { classroom } = useActiveClassroom();
-  return (
-    <ComingPage
-      title="خانه"
-      action={
-        <>
-          {classroom && <ActiveClassroomChip title={classroom.name} />}
-          <InboxBell />
-        </>
-      }
-    />
-  );
+  return <HomePage />;
 }

@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { SettingsPage } from "@/settings/settings-page";
 
 export default function Page() {
-  return <ComingPage title="تنظیمات" />;
+  return <SettingsPage />;
 }

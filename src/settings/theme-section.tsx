@@ -1,0 +1,34 @@
+import { Moon, Settings, Sun } from "lucide-react";
+import { SettingsSection } from "@/shell/controls/settings-section";
+import type { Theme } from "@/store/core/records";
+import { LookPicker } from "./look-picker";
+import { Pick } from "./pick";
+
+const THEME_OPTIONS = [
+  { value: "light", label: "روشن", Icon: Sun },
+  { value: "dark", label: "تاریک", Icon: Moon },
+  { value: "system", label: "سیستم", Icon: Settings },
+] as const;
+
+interface ThemeSectionProps {
+  theme: Theme;
+  onChange: (theme: Theme) => void;
+}
+
+export function ThemeSection({ theme, onChange }: ThemeSectionProps) {
+  return (
+    <>
+      <SettingsSection title="ظاهر برنامه" bare>
+        <div className="grid grid-cols-3 gap-2">
+          {THEME_OPTIONS.map(({ value, label, Icon }) => (
+            <Pick key={value} isChosen={value === theme} onChoose={() => onChange(value)}>
+              <Icon className="size-6" />
+              <b className="font-semibold text-foreground">{label}</b>
+            </Pick>
+          ))}
+        </div>
+      </SettingsSection>
+      <LookPicker />
+    </>
+  );
+}

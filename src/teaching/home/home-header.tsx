@@ -1,0 +1,30 @@
+import { Heart } from "lucide-react";
+import { ActiveClassroomChip } from "@/shell/classroom/active-classroom-chip";
+import { InboxBell } from "@/shell/inbox/inbox-bell";
+import { getTimeGreeting } from "@/store/rules/dates";
+import { toPersianDigits } from "@/store/rules/digits";
+
+interface HomeHeaderProps {
+  displayDate: string;
+  teacherName: string;
+  classroomTitle: string;
+}
+
+/** Stays in sight while the page scrolls. */
+export function HomeHeader({ displayDate, teacherName, classroomTitle }: HomeHeaderProps) {
+  return (
+    <header className="frost sticky top-0 z-55 col-span-full px-(--gutter) pt-[calc(8px+env(safe-area-inset-top))] pb-2">
+      <div className="flex max-w-[1120px] items-center gap-2">
+        <p className="flex-1 whitespace-nowrap font-medium text-muted-foreground text-sm">
+          {toPersianDigits(displayDate)}
+        </p>
+        <ActiveClassroomChip title={classroomTitle} />
+        <InboxBell />
+      </div>
+      <h1 className="flex items-center gap-2 font-extrabold text-2xl">
+        {getTimeGreeting()}، {teacherName}
+        <Heart aria-hidden className="size-5 fill-current text-(--cat-blossom-vivid)" />
+      </h1>
+    </header>
+  );
+}

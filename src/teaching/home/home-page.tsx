@@ -1,0 +1,68 @@
+import { useState } from "react";
+import { isArchivedClassroom } from "@/shell/classroom/active-classroom";
+import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
+import { useLaterView } from "@/shell/use-later-view";
+import { useLiveStore } from "@/shell/use-live-store";
+import { useToday } from "@/shell/use-today";
+import { createLiveQueryStore, HOME_STORE_KEEP_ALIVE_MS } from "@/store/core/live-query-store";
+import { repositories } from "@/store/repositories/repositories";
+import { formatDateFull } from "@/store/rules/dates";
+import { teacherNounFa } from "@/students/lookups/teacher-noun";
+import { HomeHeader } from "./home-header";
+import { QuickActions } from "./quick-actions";
+import { TodayLessons } from "./today-lessons";
+
+const teacherNameStore = createLiveQueryStore({
+  fetch: async () => (await repositories.teacher.getCurrent())?.fullName,
+  fallback: "",
+  fingerprint: (name) => name,
+  keepAliveMs: HOME_STORE_KEEP_ALIVE_MS,
+});
+
+const loadAttendance = () =>
+  import("@/students/screens/today-attendance-sheet").then((module) => module.TodayAttendanceSheet);
+const loadBehavior = () => import("@/students/screens/behavior-sheet").then((module) => module.BehaviorSheet);
+const loadNotes = () => import("./student-note-sheets").then((module) => module.StudentNoteSheets);
+
+type Sheet = "attendance" | "behavior" | "note";
+
+/** The day of the active classroom and the way to its daily records. */
+export function HomePage() {
+  const today = useToday();
+  const { classroom } = useActiveClassroom();
+  const { data: teacherName } = useLiveStore(teacherNameStore);
+  const [sheet, setSheet] = useState<Sheet>();
+  const close = () => setSheet(undefined);
+  const AttendanceSheet = useLaterView(loadAttendance, sheet === "attendance");
+  const BehaviorSheet = useLaterView(loadBehavior, sheet === "behavior");
+  const NoteSheets = useLaterView(loadNotes, sheet === "note");
+  if (!classroom) return null;
+
+  return (
+    <div className="page">
+      <HomeHeader
+        displayDate={formatDateFull(today)}
+        teacherName={teacherName || teacherNounFa(classroom.grade)}
+        classroomTitle={classroom.name}
+      />
+      <div className="grid items-start gap-3 lg:grid-cols-2 lg:gap-6">
+        <TodayLessons today={today} />
+        <QuickActions
+          archived={isArchivedClassroom(classroom)}
+          onAttendance={() => setSheet("attendance")}
+          onBehavior={() => setSheet("behavior")}
+          onStudentNote={() => setSheet("note")}
+        />
+      </div>
+      {AttendanceSheet && (
+        <AttendanceSheet
+          open={sheet === "attendance"}
+          onClose={close}
+          onOpen={() => setSheet("attendance")}
+        />
+      )}
+      {BehaviorSheet && <BehaviorSheet open={sheet === "behavior"} onClose={close} />}
+      {NoteSheets && <NoteSheets open={sheet === "note"} onClose={close} />}
+    </div>
+  );
+}
