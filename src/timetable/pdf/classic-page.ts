@@ -1,8 +1,7 @@
-import { escapeHtml, safeColor } from "./escape-html";
-import { fittingSize } from "./fit-text";
 import {
-  cellText,
   dayHeader,
+  dottedSubject,
+  footerLine,
   lessonCountText,
   lessonHeaderCells,
   lessonRows,
@@ -12,7 +11,6 @@ import {
   printedTable,
   SCHEDULE_TITLE,
   type SchedulePdfMeta,
-  signatureFooter,
 } from "./page-pieces";
 import type { PdfPalette } from "./palettes";
 import type { SchedulePdfData } from "./schedule-pdf-data";
@@ -43,20 +41,11 @@ export function renderClassicPage(data: SchedulePdfData, meta: SchedulePdfMeta, 
       background: (index) => (index % 2 === 1 ? palette.rowStripe : "transparent"),
       day: (name) =>
         `<td style="${border};background:${palette.rowStripe};font-size:15px;font-weight:700">${name}</td>`,
-      lesson: (cell) => {
-        const text = cellText(cell);
-        return `<td style="${border};padding:4px 6px"><div style="display:flex;align-items:center;justify-content:center;gap:8px;font-size:${fittingSize(text, 26, room)}px;font-weight:600">
-          <span style="flex:none;width:10px;height:10px;border-radius:50%;background:${safeColor(cell.subjectColor)}"></span>
-          <span>${escapeHtml(text)}</span>
-        </div></td>`;
-      },
+      lesson: (cell) =>
+        `<td style="${border};padding:4px 6px">${dottedSubject(cell, { dotWidth: 10, textSize: 26, room, style: "" })}</td>`,
       free: `<td style="${border};color:${palette.emptyCellText}">—</td>`,
     }),
   );
 
-  return printedPage(
-    palette,
-    "gap:14px;padding:36px 48px",
-    `${header}${table}<footer style="display:flex;justify-content:space-between;color:${palette.footerText};font-size:12px">${signatureFooter(meta)}</footer>`,
-  );
+  return printedPage(palette, "gap:14px;padding:36px 48px", header + table + footerLine(palette, meta));
 }

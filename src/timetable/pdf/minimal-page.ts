@@ -3,6 +3,7 @@ import { fittingSize } from "./fit-text";
 import {
   cellText,
   dayHeader,
+  footerLine,
   lessonCountText,
   lessonHeaders,
   lessonRows,
@@ -12,7 +13,6 @@ import {
   printedTable,
   SCHEDULE_TITLE,
   type SchedulePdfMeta,
-  signatureFooter,
 } from "./page-pieces";
 import type { PdfPalette } from "./palettes";
 import type { SchedulePdfData } from "./schedule-pdf-data";
@@ -48,6 +48,6 @@ export function renderMinimalPage(data: SchedulePdfData, meta: SchedulePdfMeta, 
   return printedPage(
     palette,
     `gap:12px;padding:30px 44px;box-shadow:inset 0 10px ${palette.headerBand}`,
-    `${header}${table}<footer style="display:flex;justify-content:space-between;padding-top:8px;border-top:1px solid ${palette.cellBorder};color:${palette.footerText};font-size:12px">${signatureFooter(meta)}</footer>`,
+    header + table + footerLine(palette, meta, `padding-top:8px;border-top:1px solid ${palette.cellBorder}`),
   );
 }

@@ -1,9 +1,8 @@
-import { escapeHtml, safeColor } from "./escape-html";
-import { fittingSize } from "./fit-text";
 import {
-  cellText,
   dayAccent,
   dayHeader,
+  dottedSubject,
+  footerLine,
   lessonCountText,
   lessonHeaders,
   lessonRows,
@@ -13,7 +12,6 @@ import {
   printedTable,
   SCHEDULE_TITLE,
   type SchedulePdfMeta,
-  signatureFooter,
 } from "./page-pieces";
 import type { PdfPalette } from "./palettes";
 import type { SchedulePdfData } from "./schedule-pdf-data";
@@ -45,13 +43,8 @@ export function renderModernPage(data: SchedulePdfData, meta: SchedulePdfMeta, p
       background: (index) => (index % 2 === 1 ? palette.rowStripe : palette.pageBackground),
       day: (name, index) =>
         `<td style="border-right:5px solid ${dayAccent(palette, index)};font-size:16px;font-weight:700">${name}</td>`,
-      lesson: (cell) => {
-        const text = cellText(cell);
-        return `<td style="padding:4px 6px"><div style="display:inline-flex;align-items:center;gap:8px;padding:6px 12px;border-radius:14px;font-size:${fittingSize(text, 18, room)}px;font-weight:600;${chip}">
-          <span style="flex:none;width:9px;height:9px;border-radius:50%;background:${safeColor(cell.subjectColor)}"></span>
-          <span>${escapeHtml(text)}</span>
-        </div></td>`;
-      },
+      lesson: (cell) =>
+        `<td style="padding:4px 6px">${dottedSubject(cell, { dotWidth: 9, textSize: 18, room, style: `padding:6px 12px;border-radius:14px;${chip}` })}</td>`,
       free: `<td style="color:${palette.emptyCellText}">—</td>`,
     }),
   );
@@ -59,6 +52,6 @@ export function renderModernPage(data: SchedulePdfData, meta: SchedulePdfMeta, p
   return printedPage(
     palette,
     "",
-    `${header}<div style="display:flex;flex:1;min-height:0;flex-direction:column;gap:12px;padding:8px 44px 32px">${table}<footer style="display:flex;justify-content:space-between;color:${palette.footerText};font-size:12px">${signatureFooter(meta)}</footer></div>`,
+    `${header}<div style="display:flex;flex:1;min-height:0;flex-direction:column;gap:12px;padding:8px 44px 32px">${table}${footerLine(palette, meta)}</div>`,
   );
 }

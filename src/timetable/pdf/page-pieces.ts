@@ -1,5 +1,6 @@
 import { toPersianDigits } from "@/store/rules/digits";
-import { escapeHtml } from "./escape-html";
+import { escapeHtml, safeColor } from "./escape-html";
+import { fittingSize } from "./fit-text";
 import { A4_LANDSCAPE } from "./html-pdf";
 import type { PdfPalette } from "./palettes";
 import type { SchedulePdfCell, SchedulePdfData } from "./schedule-pdf-data";
@@ -104,6 +105,14 @@ export function signatureFooter({ dateLabel }: Pick<SchedulePdfMeta, "dateLabel"
   return `<span>ساخته‌شده با دورویک معلم</span>${dateLabel && `<span>${escapeHtml(dateLabel)}</span>`}`;
 }
 
+export function footerLine(
+  palette: PdfPalette,
+  meta: Pick<SchedulePdfMeta, "dateLabel">,
+  style = "",
+): string {
+  return `<footer style="display:flex;justify-content:space-between;color:${palette.footerText};font-size:12px;${style}">${signatureFooter(meta)}</footer>`;
+}
+
 const SUBJECT_SHORT_NAMES = new Map([
   ["هدیه‌های آسمانی", "هدیه"],
   ["مطالعات اجتماعی", "مطالعات"],
@@ -114,4 +123,24 @@ const SUBJECT_SHORT_NAMES = new Map([
 /** Not markup yet. */
 export function cellText({ subjectName }: SchedulePdfCell): string {
   return SUBJECT_SHORT_NAMES.get(subjectName) ?? subjectName;
+}
+
+interface SubjectLook {
+  dotWidth: number;
+  textSize: number;
+  /** What the text may take. */
+  room: { width: number; height: number };
+  style: string;
+}
+
+/** The subject behind a dot in its colour. */
+export function dottedSubject(
+  cell: SchedulePdfCell,
+  { dotWidth, textSize, room, style }: SubjectLook,
+): string {
+  const text = cellText(cell);
+  return `<div style="display:inline-flex;align-items:center;gap:8px;font-size:${fittingSize(text, textSize, room)}px;font-weight:600;${style}">
+      <span style="flex:none;width:${dotWidth}px;height:${dotWidth}px;border-radius:50%;background:${safeColor(cell.subjectColor)}"></span>
+      <span>${escapeHtml(text)}</span>
+    </div>`;
 }

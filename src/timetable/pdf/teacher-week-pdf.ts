@@ -11,7 +11,7 @@ import {
 import { escapeHtml } from "./escape-html";
 import { shrinkUntil, textHeight } from "./fit-text";
 import { type PdfRenderOptions, type PdfResult, pdfFileName, renderHtmlToPdf } from "./html-pdf";
-import { dayHeader, lessonHeaders, printedPage, printedTable, signatureFooter } from "./page-pieces";
+import { dayHeader, footerLine, lessonHeaders, printedPage, printedTable } from "./page-pieces";
 import { type PdfPalette, TEACHER_WEEK_PALETTE } from "./palettes";
 
 export const TEACHER_WEEK_PDF_NAME = "برنامه‌ی هفتگی من";
@@ -98,7 +98,7 @@ export function renderTeacherWeek(
   return printedPage(
     palette,
     "gap:10px;padding:26px 36px",
-    `${header}<div style="display:flex;flex-wrap:wrap;gap:2px 18px;font-size:13px">${legend.join("")}</div>${table}<footer style="display:flex;justify-content:space-between;padding-top:6px;border-top:1px solid ${palette.cellBorder};color:${palette.footerText};font-size:12px">${signatureFooter(meta)}</footer>`,
+    `${header}<div style="display:flex;flex-wrap:wrap;gap:2px 18px;font-size:13px">${legend.join("")}</div>${table}${footerLine(palette, meta, `padding-top:6px;border-top:1px solid ${palette.cellBorder}`)}`,
   );
 }
 
