@@ -11,6 +11,8 @@ export default defineConfig({
   expect: { timeout: 30_000 },
   reporter: "list",
   use: {
+    // It would answer in the place of the server that a journey looks at.
+    serviceWorkers: "block",
     viewport: { width: 390, height: 844 },
     locale: "fa-IR",
     timezoneId: "Asia/Tehran",

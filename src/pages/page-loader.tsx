@@ -9,8 +9,9 @@ import {
 } from "react";
 import { Router } from "wouter";
 import { navigate, usePathname, useSearch } from "wouter/use-browser-location";
-import { type Address, addressOf } from "@/shell/addresses";
+import { type Address, addressOf, isInSetup } from "@/shell/addresses";
 import { isNextPageLoadedAfresh } from "@/shell/next-page-load";
+import { moveToNewerBuild } from "@/shell/update/newer-build";
 
 const modules = import.meta.glob<{ default: ComponentType }>("./**/page.tsx");
 const loaded = new Map<Address, ComponentType>();
@@ -48,7 +49,7 @@ interface ShownPage {
 export function PageLoader({ children }: { children: (page: ShownPage) => ReactNode }) {
   const place = { path: usePathname(), search: useSearch() };
   const [shown, setShown] = useState(place);
-  const isLeaving = place.path !== shown.path && isNextPageLoadedAfresh();
+  const isLeaving = place.path !== shown.path && isNextPageLoadedAfresh() && !isInSetup(place.path);
   const { isLoading, retry } = useScript(isLeaving ? undefined : addressOf(place.path));
   const isSettled = place.path === shown.path && place.search === shown.search;
   if (!isSettled && !isLoading && !isLeaving) setShown(place);
@@ -82,7 +83,7 @@ function useScript(address: Address | undefined): { isLoading: boolean; retry?: 
     let isAwaited = true;
     loadPage(address).then(
       () => isAwaited && redraw(),
-      () => isAwaited && setFailed(address),
+      async () => (await moveToNewerBuild()) || (isAwaited && setFailed(address)),
     );
     return () => {
       isAwaited = false;

@@ -64,3 +64,8 @@ export function addressOf(path: string): Address | undefined {
 export function isInApp(address: Address): boolean {
   return (IN_APP_ADDRESSES as readonly string[]).includes(address);
 }
+
+/** The steps of the setup hand each other in memory what the last one saves: a page load between them would lose it. */
+export function isInSetup(path: string): boolean {
+  return path.startsWith("/onboarding");
+}
