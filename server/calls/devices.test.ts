@@ -5,6 +5,18 @@ import { startTestServer } from "../testing/test-server";
 const MINUTE = 60_000;
 const PHONE = "09121234567";
 
+/** A teacher's phone and tablet, and the phone of another teacher. */
+async function startWithDevices() {
+  const server = await startTestServer();
+  const [phone, tablet] = [await server.register(), await server.register()];
+  const stranger = await server.register();
+  await server.signIn(stranger.token, "09351234567");
+  await server.signIn(phone.token, PHONE);
+  server.advance(2 * MINUTE);
+  await server.signIn(tablet.token, PHONE);
+  return { server, phone, tablet, stranger };
+}
+
 test("a device gets an unguessable token that the server itself doesn't keep", async () => {
   const server = await startTestServer();
   const first = await server.register();
@@ -66,17 +78,7 @@ test("the account keeps its teacher's name", async () => {
 });
 
 test("lists the devices of the caller's account, its own first, with when they were last seen", async () => {
-  const server = await startTestServer();
-  const [phone, tablet, stranger] = [
-    await server.register(),
-    await server.register(),
-    await server.register(),
-  ];
-  await server.signIn(phone.token, PHONE);
-  server.advance(2 * MINUTE);
-  await server.signIn(tablet.token, PHONE);
-  await server.signIn(stranger.token, "09351234567");
-
+  const { server, phone, tablet } = await startWithDevices();
   const seenAt = (time: number) => new Date(time).toISOString();
   expect((await server.call("GET", "/devices", { token: phone.token })).answer).toEqual({
     limit: 3,
@@ -88,15 +90,7 @@ test("lists the devices of the caller's account, its own first, with when they w
 });
 
 test("one device signs the other out, itself only to log out, and never a stranger's", async () => {
-  const server = await startTestServer();
-  const [phone, tablet, stranger] = [
-    await server.register(),
-    await server.register(),
-    await server.register(),
-  ];
-  await server.signIn(phone.token, PHONE);
-  server.advance(2 * MINUTE);
-  await server.signIn(tablet.token, PHONE);
+  const { server, phone, tablet, stranger } = await startWithDevices();
   const revoke = async (token: string, deviceId: string, logout?: boolean) => {
     const { status, answer } = await server.call("POST", "/devices/revoke", {
       token,
