@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import type { Subject, WeekParity } from "@/store/core/records";
 import { isSecondaryGrade } from "@/store/rules/grades";
@@ -11,7 +11,6 @@ import { RotationSwitch } from "./rotation-switch";
 import { RotationUndoBar } from "./rotation-undo-bar";
 import { SplitWeekNotice } from "./split-week-notice";
 import { SuggestedScheduleButton } from "./suggested-schedule-button";
-import { useHeldPlace } from "./use-held-place";
 import type { RotatingOffRequest } from "./use-schedule-editor";
 import { WeekCards } from "./week-cards";
 import { WeekTabs } from "./week-tabs";
@@ -39,8 +38,6 @@ export function ScheduleEditor(props: ScheduleEditorProps) {
   const { grids, subjects, grade, isSaving, error, isRotating, onSetRotating, onUpdate, onSave } = props;
   const [chosenWeek, setChosenWeek] = useState<WeekParity>("odd");
   const [chosenBells, setChosenBells] = useState<number>();
-  const weekCards = useRef<HTMLDivElement>(null);
-  const holdPlace = useHeldPlace(weekCards);
   const isSecondary = isSecondaryGrade(grade);
   const week = editorDisplayParity(isRotating, chosenWeek);
   const daily = grade !== undefined && isSecondary ? bellsPerDay(grade, grids, chosenBells) : undefined;
@@ -57,19 +54,14 @@ export function ScheduleEditor(props: ScheduleEditorProps) {
       {grade !== undefined && (
         <WeeklyCountWarnings subjects={subjects} grade={grade} isRotating={isRotating} grids={grids} />
       )}
-      <div ref={weekCards}>
-        <WeekCards
-          grid={grids[week]}
-          week={isRotating ? week : undefined}
-          subjects={subjects}
-          grade={grade}
-          bells={daily?.bells}
-          onUpdate={(...lesson) => {
-            holdPlace();
-            onUpdate(week, ...lesson);
-          }}
-        />
-      </div>
+      <WeekCards
+        grid={grids[week]}
+        week={isRotating ? week : undefined}
+        subjects={subjects}
+        grade={grade}
+        bells={daily?.bells}
+        onUpdate={(...lesson) => onUpdate(week, ...lesson)}
+      />
       <div className="save-bar flex flex-wrap items-stretch gap-2 max-lg:*:grow">
         {error && (
           <p role="alert" className="banner w-full bg-destructive-tint text-destructive-foreground">

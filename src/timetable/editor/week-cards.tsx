@@ -1,4 +1,5 @@
 import { ChevronDown } from "lucide-react";
+import { useRef } from "react";
 import { BottomSheetSelect } from "@/shell/controls/bottom-sheet-select";
 import { cn } from "@/shell/controls/cn";
 import { subjectColorVar } from "@/shell/controls/subject-colors";
@@ -14,6 +15,7 @@ import {
   WEEK_LABEL,
 } from "@/timetable/model/weekly-hours";
 import { ColorMark } from "@/timetable/week/color-mark";
+import { useHeldPlace } from "./use-held-place";
 
 interface WeekCardsProps {
   /** The lessons of the shown week. */
@@ -29,6 +31,8 @@ interface WeekCardsProps {
 
 /** A card for each school day, in which every lesson opens the list of subjects. */
 export function WeekCards({ grid, week, subjects, grade, bells, onUpdate }: WeekCardsProps) {
+  const cards = useRef<HTMLDivElement>(null);
+  const holdPlace = useHeldPlace(cards);
   const isSecondary = isSecondaryGrade(grade);
   const lessonsPerDay = lessonsPerDayFor(grade, bells);
   const options = subjects.map((subject) => {
@@ -38,7 +42,7 @@ export function WeekCards({ grid, week, subjects, grade, bells, onUpdate }: Week
     return { value: subject.id, label: subject.name + (official > 0 ? count : "") };
   });
   return (
-    <div className="@container">
+    <div ref={cards} className="@container">
       <div className="grid grid-cols-2 items-start gap-2 @4xl:grid-cols-5">
         {TEACHER_WEEK_DAYS.map(({ dayOfWeek, dayName }) => {
           const day = grid.filter((cell) => cell.dayOfWeek === dayOfWeek);
@@ -65,7 +69,10 @@ export function WeekCards({ grid, week, subjects, grade, bells, onUpdate }: Week
                       dayName={dayName}
                       subject={subjects.find(({ id }) => id === cell.subjectId)}
                       options={options}
-                      onChoose={(subjectId) => onUpdate(dayOfWeek, cell.lessonOrder, subjectId)}
+                      onChoose={(subjectId) => {
+                        holdPlace();
+                        onUpdate(dayOfWeek, cell.lessonOrder, subjectId);
+                      }}
                     />
                   </li>
                 ))}

@@ -59,5 +59,6 @@ export function WeeklyCountWarnings({
 
 function describeDifference({ required, current }: WeeklyCountWarning): string {
   const difference = formatSessionsFa(Math.abs(required - current));
-  return ` · باید ${formatSessionsFa(required)} جلسه باشد (${difference} جلسه ${current < required ? "کم" : "زیاد"})`;
+  const inWords = current < required ? `${difference} جلسه کم` : `${difference} جلسه زیاد`;
+  return ` · باید ${formatSessionsFa(required)} جلسه باشد (${inWords})`;
 }
