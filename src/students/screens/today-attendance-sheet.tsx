@@ -1,4 +1,21 @@
-import type { ReactNode } from "react";
+import { useCallback, useState } from "react";
+import { useSheetClose } from "@/shell/controls/back-button";
+import {
+  Sheet,
+  SheetContent,
+  SheetDescription,
+  SheetFooter,
+  SheetHeader,
+  SheetTitle,
+} from "@/shell/controls/sheet";
+import { useToday } from "@/shell/use-today";
+import { formatDateFull } from "@/store/rules/dates";
+import { AttendanceCounts } from "@/students/attendance/attendance-counts";
+import { AttendanceFooter } from "@/students/attendance/attendance-footer";
+import { AttendanceStudentRow } from "@/students/attendance/attendance-student-row";
+import { StudentAbsenceSheet } from "@/students/attendance/student-absence-sheet";
+import { useTodayAttendance } from "@/students/attendance/use-today-attendance";
+import { NoStudentsState } from "./no-students-state";
 
 export interface TodayAttendanceSheetProps {
   open: boolean;
@@ -7,7 +24,76 @@ export interface TodayAttendanceSheetProps {
   onOpen: () => void;
 }
 
-/** Today's attendance over the home page. Its host keeps it mounted while closed, for it holds unsaved marks. Draws nothing yet. */
-export function TodayAttendanceSheet(_props: TodayAttendanceSheetProps): ReactNode {
-  return null;
+/** Today's attendance over the home page. Its host keeps it mounted while closed, for it holds unsaved marks. */
+export function TodayAttendanceSheet({ open, onClose, onOpen }: TodayAttendanceSheetProps) {
+  const attendance = useTodayAttendance(useToday());
+  const { states, summary, date, isLoading, error } = attendance;
+  const [absentee, setAbsentee] = useState<string>();
+  useSheetClose(open, onClose);
+  const { total, ...counts } = summary;
+  // The same function for all taps, so that each draws only its own row.
+  const askForReason = useCallback(
+    (studentId: string) => {
+      setAbsentee(studentId);
+      onClose();
+    },
+    [onClose],
+  );
+
+  return (
+    <>
+      <Sheet open={open} onOpenChange={(isOpen) => isOpen || onClose()}>
+        <SheetContent side="bottom">
+          <SheetHeader>
+            <SheetTitle>حضور و غیاب امروز</SheetTitle>
+            <SheetDescription>{formatDateFull(date)}</SheetDescription>
+          </SheetHeader>
+          {total > 0 && (
+            <div className="flex-none border-line border-b py-2">
+              <AttendanceCounts summary={counts} />
+            </div>
+          )}
+          {isLoading ? (
+            <div className="grid gap-2 p-4">
+              {[1, 2, 3, 4, 5, 6].map((row) => (
+                <div key={row} className="skeleton h-12" />
+              ))}
+            </div>
+          ) : total > 0 ? (
+            <ul className="rows max-h-[50dvh] min-h-44 flex-1 overflow-y-auto overscroll-contain [--rule-start:56px]">
+              {states.map((state, index) => (
+                <AttendanceStudentRow
+                  key={state.student.id}
+                  state={state}
+                  displayNumber={String(index + 1)}
+                  onToggle={attendance.toggleStatus}
+                  onOpenAbsence={askForReason}
+                />
+              ))}
+            </ul>
+          ) : (
+            !error && <NoStudentsState purpose="ثبت حضور و غیاب" />
+          )}
+          {error && (
+            <p role="alert" className="p-4 text-center font-medium text-destructive-foreground text-sm">
+              {error}
+            </p>
+          )}
+          {total > 0 && (
+            <SheetFooter className="pt-2">
+              <AttendanceFooter {...attendance} onSave={() => void attendance.saveSession(onClose)} />
+            </SheetFooter>
+          )}
+        </SheetContent>
+      </Sheet>
+      <StudentAbsenceSheet
+        attendance={attendance}
+        studentId={absentee}
+        onClose={() => {
+          setAbsentee(undefined);
+          onOpen();
+        }}
+      />
+    </>
+  );
 }

@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { AttendanceTodayPage } from "@/students/attendance/attendance-today-page";
 
 export default function Page() {
-  return <ComingPage title="حضور و غیاب" />;
+  return <AttendanceTodayPage />;
 }

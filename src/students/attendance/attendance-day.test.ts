@@ -1,0 +1,209 @@
+import { expect, onTestFinished, test, vi } from "vitest";
+import { switchActiveClassroom } from "@/shell/classroom/active-classroom";
+import { db } from "@/store/core/db";
+import { createBaseEntity, isLive } from "@/store/core/ids";
+import type { Attendance, Student } from "@/store/core/records";
+import { setReadOnlyMode } from "@/store/core/write-guards";
+import { repositories } from "@/store/repositories/repositories";
+import { freshDatabase } from "@/testing/database";
+import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
+import { type AttendanceDay, createAttendanceDay } from "./attendance-day";
+
+freshDatabase();
+
+const DAY = "2026-11-08";
+
+async function openDay(): Promise<AttendanceDay> {
+  const day = createAttendanceDay(DAY);
+  onTestFinished(day.subscribe(() => {}));
+  await vi.waitFor(() => expect(day.getSnapshot().isLoading).toBe(false));
+  return day;
+}
+
+/** Three students, of whom the first `recorded` ones have been present that day. */
+async function openClassroomDay(recorded = 0) {
+  const classroom = await seedClassroom();
+  const students = await seedStudents(classroom, 3);
+  await seedAttendance(students.slice(0, recorded), [DAY]);
+  const [first, second, third] = students.map(({ id }) => id);
+  if (!first || !second || !third) throw new Error("Students are missing.");
+  return { day: await openDay(), students, ids: [first, second, third] as const };
+}
+
+function shown(day: AttendanceDay, studentId: string) {
+  const state = day.getSnapshot().states.find(({ student }) => student.id === studentId);
+  const { status, excused, description } = state ?? {};
+  return { status, excused, description };
+}
+
+async function storedRows(studentId: string) {
+  const rows = (await db.attendance.toArray()).filter((row) => isLive(row) && row.studentId === studentId);
+  return rows.map(({ date, status, excused, description }) => ({ date, status, excused, description }));
+}
+
+/** What another device or tab has written, and this page hasn't heard of yet. */
+async function arrive(student: Student | undefined, fields: Partial<Attendance>) {
+  if (student) await db.attendance.add({ ...createBaseEntity(), ...rowOf(student), ...fields });
+}
+
+const rowOf = ({ id, classroomId }: Student) =>
+  ({ classroomId, studentId: id, date: DAY, status: "present" }) as const;
+
+test("a new day is stored as a whole, under its own date, when the teacher saves it", async () => {
+  const { day, ids } = await openClassroomDay();
+  const [ali, zahra, amin] = ids;
+  day.toggleStatus(zahra);
+  day.updateAbsence(zahra, { excused: false, description: "سفر" });
+  day.toggleStatus(amin);
+  day.toggleStatus(amin);
+  expect(day.getSnapshot()).toMatchObject({
+    sessionMode: "new",
+    hasUnsavedMarks: true,
+    summary: { total: 3, present: 1, absent: 1, late: 1 },
+  });
+  expect(await db.attendance.count()).toBe(0);
+
+  const onDone = vi.fn();
+  await day.saveSession(onDone);
+  expect(onDone).toHaveBeenCalledOnce();
+  expect(day.getSnapshot()).toMatchObject({
+    sessionMode: "existing",
+    hasUnsavedMarks: false,
+    isSaving: false,
+  });
+  expect(day.getSnapshot().states.every((state) => state.existingAttendanceId)).toBe(true);
+  expect(await storedRows(ali)).toEqual([{ date: DAY, status: "present" }]);
+  expect(await storedRows(zahra)).toEqual([
+    { date: DAY, status: "absent", excused: false, description: "سفر" },
+  ]);
+  expect(await storedRows(amin)).toEqual([{ date: DAY, status: "late" }]);
+});
+
+test("marks taken back leave nothing to save", async () => {
+  const { day, ids } = await openClassroomDay();
+  for (let tap = 0; tap < 3; tap++) day.toggleStatus(ids[0]);
+  expect(day.getSnapshot().hasUnsavedMarks).toBe(false);
+});
+
+test("rows that came from another device while the day was being marked stay, except where this teacher marked", async () => {
+  const { day, ids, students } = await openClassroomDay();
+  const [ali, zahra, amin] = ids;
+  day.toggleStatus(amin);
+  await arrive(students[0], { status: "absent", description: "بیمار" });
+  await arrive(students[2], { status: "late" });
+  await day.saveSession();
+  expect(await storedRows(ali)).toEqual([{ date: DAY, status: "absent", description: "بیمار" }]);
+  expect(await storedRows(zahra)).toEqual([{ date: DAY, status: "present" }]);
+  expect(await storedRows(amin)).toEqual([{ date: DAY, status: "absent" }]);
+  expect(shown(day, ali)).toEqual({ status: "absent", description: "بیمار" });
+});
+
+test("what another tab saves shows by itself, and unsaved marks still wait for the teacher", async () => {
+  const { day, ids, students } = await openClassroomDay();
+  const other = await openDay();
+  other.toggleStatus(ids[0]);
+  day.toggleStatus(ids[1]);
+  await other.saveSession();
+  await expect.poll(() => shown(day, ids[0]).status).toBe("absent");
+  expect(day.getSnapshot()).toMatchObject({ sessionMode: "new", hasUnsavedMarks: true });
+  await day.saveSession();
+  await expect.poll(() => shown(other, ids[1]).status).toBe("absent");
+  expect(await db.attendance.count()).toBe(students.length);
+});
+
+test("a mark made while the day is being saved is stored too", async () => {
+  const { day, ids } = await openClassroomDay();
+  day.toggleStatus(ids[0]);
+  const saving = day.saveSession();
+  for (let tap = 0; tap < 2; tap++) day.toggleStatus(ids[0]);
+  day.toggleStatus(ids[1]);
+  await saving;
+  expect([shown(day, ids[0]).status, shown(day, ids[1]).status]).toEqual(["present", "absent"]);
+  await expect.poll(() => storedRows(ids[0])).toEqual([{ date: DAY, status: "present" }]);
+  await expect.poll(() => storedRows(ids[1])).toEqual([{ date: DAY, status: "absent" }]);
+});
+
+test("a refused save keeps the marks and can be tried again", async () => {
+  const { day, ids } = await openClassroomDay();
+  day.toggleStatus(ids[0]);
+  setReadOnlyMode(db.name, true);
+  const onDone = vi.fn();
+  await day.saveSession(onDone);
+  expect(onDone).not.toHaveBeenCalled();
+  expect(day.getSnapshot()).toMatchObject({ error: "خطا در ذخیره حضور و غیاب", sessionMode: "new" });
+  expect(shown(day, ids[0]).status).toBe("absent");
+  setReadOnlyMode(db.name, false);
+  await day.saveSession(onDone);
+  expect(onDone).toHaveBeenCalledOnce();
+  expect(day.getSnapshot()).toMatchObject({ error: null, sessionMode: "existing" });
+});
+
+test("the taps on a student without a row make one row, which holds the last of them", async () => {
+  const { day, ids } = await openClassroomDay(2);
+  const newcomer = ids[2];
+  expect(shown(day, newcomer).status).toBe("present");
+  day.toggleStatus(newcomer);
+  day.updateAbsence(newcomer, { description: "سفر" });
+  await expect
+    .poll(() => storedRows(newcomer))
+    .toEqual([{ date: DAY, status: "absent", description: "سفر" }]);
+  for (let tap = 0; tap < 4; tap++) day.toggleStatus(newcomer);
+  expect(shown(day, newcomer).status).toBe("late");
+  await expect.poll(() => storedRows(newcomer)).toEqual([{ date: DAY, status: "late" }]);
+});
+
+test("a tap finds the row that another device has made in the meantime", async () => {
+  const { day, ids, students } = await openClassroomDay(2);
+  await arrive(students[2], { status: "absent", description: "بیمار" });
+  day.toggleStatus(ids[2]);
+  await expect.poll(() => shown(day, ids[2]).description).toBe("بیمار");
+  expect(await storedRows(ids[2])).toEqual([{ date: DAY, status: "absent", description: "بیمار" }]);
+});
+
+test("after a failed tap the stored row shows again, with its reason", async () => {
+  const { day, ids } = await openClassroomDay(3);
+  const absence = { status: "absent", excused: true, description: "بیمار" };
+  day.toggleStatus(ids[0]);
+  day.updateAbsence(ids[0], { excused: true, description: "بیمار" });
+  await expect.poll(() => storedRows(ids[0])).toEqual([{ date: DAY, ...absence }]);
+  setReadOnlyMode(db.name, true);
+  day.toggleStatus(ids[0]);
+  expect(shown(day, ids[0])).toEqual({ status: "late" });
+  await expect.poll(() => shown(day, ids[0])).toEqual(absence);
+});
+
+test("a failed tap doesn't undo a later one", async () => {
+  const { day, ids } = await openClassroomDay(3);
+  const fail = vi
+    .spyOn(repositories.attendance, "updateStatus")
+    .mockRejectedValueOnce(new Error("Disk full"));
+  onTestFinished(() => fail.mockRestore());
+  const seen: unknown[] = [];
+  onTestFinished(day.subscribe(() => seen.push(shown(day, ids[0]).status)));
+  day.toggleStatus(ids[0]);
+  day.toggleStatus(ids[0]);
+  await expect.poll(() => storedRows(ids[0])).toEqual([{ date: DAY, status: "late" }]);
+  await expect.poll(() => fail.mock.calls.length).toBe(2);
+  expect(seen).not.toContain("present");
+});
+
+test("a day stays with its classroom when the teacher switches in the middle", async () => {
+  const { day, ids } = await openClassroomDay(3);
+  const next = await seedClassroom({ name: "ششم ب", isActive: false });
+  await seedStudents(next, 1);
+  day.toggleStatus(ids[0]);
+  await switchActiveClassroom(next.id);
+  day.toggleStatus(ids[1]);
+  await expect.poll(() => storedRows(ids[0])).toEqual([{ date: DAY, status: "absent" }]);
+  await expect.poll(() => storedRows(ids[1])).toEqual([{ date: DAY, status: "absent" }]);
+  expect(day.getSnapshot().summary.total).toBe(3);
+});
+
+test("without an active classroom it says so, and a failed read is told from an empty classroom", async () => {
+  expect((await openDay()).getSnapshot()).toMatchObject({ error: "کلاس فعال یافت نشد", states: [] });
+  await seedClassroom();
+  const fail = vi.spyOn(repositories.attendance, "getByDate").mockRejectedValueOnce(new Error("Unreadable"));
+  onTestFinished(() => fail.mockRestore());
+  expect((await openDay()).getSnapshot().error).toBe("خطا در بارگذاری اطلاعات حضور و غیاب");
+  expect((await openDay()).getSnapshot()).toMatchObject({ error: null, states: [], sessionMode: "new" });
+});

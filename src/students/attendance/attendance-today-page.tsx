@@ -1,0 +1,102 @@
+import { CircleAlert } from "lucide-react";
+import { useState } from "react";
+import { useSearch } from "wouter";
+import { labelClass } from "@/shell/controls/field";
+import { PageHeader } from "@/shell/controls/page-header";
+import { PersianDatePicker } from "@/shell/controls/persian-date-picker";
+import { useToday } from "@/shell/use-today";
+import { parseDateLocal } from "@/store/rules/dates";
+import { NoStudentsState } from "@/students/screens/no-students-state";
+import { AttendanceCounts } from "./attendance-counts";
+import { AttendanceFooter } from "./attendance-footer";
+import { AttendanceStudentRow } from "./attendance-student-row";
+import { resolveSelectedDateParam } from "./selected-date";
+import { StudentAbsenceSheet } from "./student-absence-sheet";
+import { useTodayAttendance } from "./use-today-attendance";
+
+const dayFormat = new Intl.DateTimeFormat("fa-IR", { weekday: "long", day: "numeric", month: "long" });
+
+/** Takes the attendance of today, or takes or corrects that of an earlier day. */
+export function AttendanceTodayPage() {
+  const today = useToday();
+  const asked = new URLSearchParams(useSearch()).get("date");
+  const [chosen, setChosen] = useState(() => resolveSelectedDateParam(asked));
+  // Whoever opens today's page and leaves it open over night must not write into yesterday's sheet in the morning.
+  const [isToday, setIsToday] = useState(chosen === today);
+  const date = isToday ? today : chosen;
+  const attendance = useTodayAttendance(date);
+
+  function choose(day: string) {
+    setChosen(day);
+    setIsToday(!day || day === today);
+  }
+
+  return (
+    <div className="page">
+      <PageHeader title="حضور و غیاب" showBack />
+      <section className="grid gap-1.5">
+        <p className={labelClass}>{isToday ? "امروز" : "روز انتخابی"}</p>
+        <PersianDatePicker value={date} max={today} onChange={choose} />
+      </section>
+      <AttendanceOfDay key={date} attendance={attendance} />
+    </div>
+  );
+}
+
+function AttendanceOfDay({ attendance }: { attendance: ReturnType<typeof useTodayAttendance> }) {
+  const { states, summary, date, isLoading, error } = attendance;
+  const [absentee, setAbsentee] = useState<string>();
+
+  if (isLoading) {
+    return (
+      <>
+        <div className="skeleton h-24 rounded-lg" />
+        {[1, 2, 3, 4, 5, 6].map((row) => (
+          <div key={row} className="skeleton h-14" />
+        ))}
+      </>
+    );
+  }
+  if (states.length === 0) {
+    return error ? <LoadError>{error}</LoadError> : <NoStudentsState purpose="ثبت حضور و غیاب" />;
+  }
+  return (
+    <>
+      <section className="card grid gap-0.5 px-1 pt-2.5 pb-2.5">
+        <h2 className="px-4 font-semibold text-muted-foreground text-sm">
+          {dayFormat.format(parseDateLocal(date))}
+        </h2>
+        <AttendanceCounts summary={summary} />
+      </section>
+      <ul className="card rows py-1 [--rule-start:56px]">
+        {states.map((state, index) => (
+          <AttendanceStudentRow
+            key={state.student.id}
+            state={state}
+            displayNumber={String(index + 1)}
+            onToggle={attendance.toggleStatus}
+            onOpenAbsence={setAbsentee}
+          />
+        ))}
+      </ul>
+      <div className="save-bar grid gap-2">
+        {error && <LoadError>{error}</LoadError>}
+        <AttendanceFooter {...attendance} onSave={() => void attendance.saveSession()} />
+      </div>
+      <StudentAbsenceSheet
+        attendance={attendance}
+        studentId={absentee}
+        onClose={() => setAbsentee(undefined)}
+      />
+    </>
+  );
+}
+
+function LoadError({ children }: { children: string }) {
+  return (
+    <p role="alert" className="banner bg-destructive-tint text-destructive-foreground">
+      <CircleAlert />
+      {children}
+    </p>
+  );
+}

@@ -1,0 +1,44 @@
+import { db } from "@/store/core/db";
+import type { Attendance, AttendanceStatus } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
+import { type AbsenceDetails, attendanceService } from "@/students/services/attendance-service";
+
+/** What the teacher said of one student. */
+export interface AttendanceMark {
+  status: AttendanceStatus;
+  /** Only once she has answered for an absence. */
+  details?: AbsenceDetails;
+}
+
+/**
+ * Gives each of the students a row of the day, all in one step. Rows of another device or tab may have come since
+ * the day was read: they stay as they are, except where this teacher marked the student.
+ */
+export function saveMarks(
+  day: Pick<Attendance, "classroomId" | "date">,
+  studentIds: readonly string[],
+  marks: ReadonlyMap<string, AttendanceMark>,
+): Promise<Attendance[]> {
+  return db.transaction("rw", db.attendance, async () => {
+    const rows = await repositories.attendance.bulkSave(
+      studentIds.map((studentId) => {
+        const { status = "present", details } = marks.get(studentId) ?? {};
+        return { ...day, studentId, status, ...details };
+      }),
+    );
+    const saved: Attendance[] = [];
+    for (const row of rows) {
+      const mark = marks.get(row.studentId);
+      saved.push(mark ? await applyMark(row, mark) : row);
+    }
+    return saved;
+  });
+}
+
+/** Two who mark the same absence take no excuse and no reason from each other. */
+export async function applyMark(row: Attendance, { status, details }: AttendanceMark): Promise<Attendance> {
+  const marked = row.status === status ? row : await attendanceService.toggleStatus(row.id, status);
+  const isAnswered =
+    !details || (details.excused === marked.excused && details.description === marked.description);
+  return isAnswered ? marked : attendanceService.updateAbsenceDetails(row.id, details);
+}
