@@ -123,10 +123,11 @@ test("a suggestion of one week goes into both weeks of a class that alternates",
 });
 
 test("a grade without a complete suggestion says so and changes nothing", async () => {
-  const classroom = await seedClassroom({ grade: 6 });
+  const classroom = await seedClassroom({ grade: 4 });
   await openEditor(classroom);
+  await repositories.subject.delete("subj_g4_7");
   await press("برنامه‌ی پیشنهادی دورویک");
-  await expect.element(page.getByRole("alert")).toHaveTextContent("برنامه‌ی پیشنهادی برای پایه‌ی ۶ موجود نیست");
+  await expect.element(page.getByRole("alert")).toHaveTextContent("برنامه‌ی پیشنهادی برای پایه‌ی ۴ موجود نیست");
 });
 
 test("switching off asks before the other week goes, and its undo leaves odd and even as they were", async () => {

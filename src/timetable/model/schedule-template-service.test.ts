@@ -39,8 +39,8 @@ test("the two weeks of grade 4 differ in one lesson, and stand one after the oth
 });
 
 test("a grade without a subject that its timetable names gets no half timetable, a secondary grade none", async () => {
-  await seedSubjects(1);
-  await repositories.subject.delete("subj_g1_7");
-  await expect(service.getTemplateForGrade(1)).rejects.toThrow("Subject not found: هنر");
+  await seedSubjects(4);
+  await repositories.subject.delete("subj_g4_7");
+  await expect(service.getTemplateForGrade(4)).rejects.toThrow("Subject not found: هنر");
   expect(await service.getTemplateForGrade(9)).toEqual([]);
 });

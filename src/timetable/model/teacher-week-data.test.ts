@@ -10,7 +10,7 @@ const firstLesson = { dayOfWeek: 1, lessonOrder: 1, subjectId: "subj_g5_7" } as 
 
 test("the week holds the lessons and subjects of every current classroom", async () => {
   const mine = await seedClassroom({ mySubjectIds: ["subj_g5_2"] });
-  const other = await seedClassroom({ grade: 6 });
+  const other = await seedClassroom({ grade: 4 });
   await seedClassroom({ archivedAt: "2026-06-01" });
   await seedTimetable(mine);
   await seedTimetable(other);
