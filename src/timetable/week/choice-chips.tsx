@@ -28,7 +28,7 @@ export function ChoiceChips<Id extends string | number>(props: ChoiceChipsProps<
               name={name}
               checked={option.id === value}
               onChange={() => onChange(option.id)}
-              className="absolute inset-0 cursor-pointer opacity-0"
+              className="absolute inset-0 z-1 cursor-pointer opacity-0"
             />
             {option.label}
           </label>
