@@ -1,0 +1,79 @@
+import { ChevronDown } from "lucide-react";
+import { type ReactNode, useId, useState } from "react";
+import { Button } from "@/shell/controls/button";
+import { cn } from "@/shell/controls/cn";
+import type { Student } from "@/store/core/records";
+import { gregorianToShamsiDisplay } from "@/store/rules/dates";
+import { toPersianDigits } from "@/store/rules/digits";
+import { schoolFileOf } from "@/store/rules/school-link";
+import { describeFamilyStatus, joinSpecialNeeds } from "./identity-options";
+import { SchoolFileLines } from "./school-file-lines";
+
+interface StudentIdentityHeaderProps {
+  student: Student;
+  avatar: ReactNode;
+}
+
+/** Who the student is, with whatever else is known folded away: parents may look over the teacher's shoulder. */
+export function StudentIdentityHeader({ student, avatar }: StudentIdentityHeaderProps) {
+  const [isOpen, setOpen] = useState(false);
+  const details = useId();
+  const { firstName, lastName, parentPhone, nationalCode, birthdate, familyStatus, specialNeeds } = student;
+  const schoolFile = schoolFileOf(student);
+  const hasDetails = Boolean(familyStatus || specialNeeds?.length || birthdate || schoolFile);
+
+  return (
+    <section className="grid gap-3">
+      <div className="flex flex-wrap items-center gap-x-3.5 gap-y-2 px-1">
+        {avatar}
+        <div className="min-w-0 flex-[1_1_8rem]">
+          <h2 className="wrap-anywhere font-extrabold text-2xl">
+            {firstName} {lastName}
+          </h2>
+          {parentPhone && (
+            <p className="text-muted-foreground text-sm">
+              شماره: <bdi dir="ltr">{toPersianDigits(parentPhone)}</bdi>
+            </p>
+          )}
+        </div>
+        {hasDetails && (
+          <Button
+            variant="secondary"
+            size="xs"
+            aria-expanded={isOpen}
+            aria-controls={details}
+            onClick={() => setOpen(!isOpen)}
+          >
+            {isOpen ? "نمایش کمتر" : "نمایش بیشتر"}
+            <ChevronDown
+              aria-hidden
+              className={cn("transition-transform duration-(--dur-base)", isOpen && "rotate-180")}
+            />
+          </Button>
+        )}
+      </div>
+      <div id={details} hidden={!isOpen || !hasDetails} className="card p-4">
+        {isOpen && (
+          <div className="grid gap-1.5 text-sm">
+            {nationalCode && (
+              <p>
+                کد ملی: <bdi dir="ltr">{toPersianDigits(nationalCode)}</bdi>
+              </p>
+            )}
+            {birthdate && <p>تاریخ تولد: {gregorianToShamsiDisplay(birthdate)}</p>}
+            {familyStatus && (
+              <div>
+                <p>وضعیت خانوادگی: {describeFamilyStatus(familyStatus)}</p>
+                {familyStatus.notes && (
+                  <p className="whitespace-pre-line text-muted-foreground">{familyStatus.notes}</p>
+                )}
+              </div>
+            )}
+            {specialNeeds && specialNeeds.length > 0 && <p>ویژگی‌های خاص: {joinSpecialNeeds(specialNeeds)}</p>}
+            {schoolFile && <SchoolFileLines file={schoolFile} />}
+          </div>
+        )}
+      </div>
+    </section>
+  );
+}
