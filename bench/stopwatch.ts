@@ -35,7 +35,8 @@ export async function stopwatch(page: Page, { act, until, undo }: Step): Promise
 
 /** Runs in the page. The handle wraps the promise, which would be waited for otherwise. */
 function watch(selector: string): { measured: Promise<number> } {
-  const isShown = () => document.querySelector(selector)?.checkVisibility({ visibilityProperty: true });
+  const isShown = () =>
+    document.querySelector(selector)?.checkVisibility({ visibilityProperty: true, opacityProperty: true });
   if (isShown()) throw new Error(`"${selector}" is already there.`);
   const measured = new Promise<number>((resolve) => {
     const events = ["pointerdown", "keydown"] as const;
