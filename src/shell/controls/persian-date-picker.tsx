@@ -19,6 +19,8 @@ interface PersianDatePickerProps {
   error?: string;
   required?: boolean;
   placeholder?: string;
+  /** Offers to take the date back. */
+  isClearable?: boolean;
   /** Month and year can be picked from lists: for birthdates. */
   yearSelect?: boolean;
   /** Given, the caller decides whether the calendar is open. */
@@ -37,6 +39,7 @@ export function PersianDatePicker({
   error,
   required,
   placeholder = "انتخاب تاریخ",
+  isClearable = value !== "",
   yearSelect = false,
   open,
   onOpenChange,
@@ -60,7 +63,7 @@ export function PersianDatePicker({
     <>
       {!calendarOnly && (
         <DateField
-          {...{ label, value, error, required, placeholder }}
+          {...{ label, value, error, required, placeholder, isClearable }}
           onOpen={() => request(true)}
           onClear={() => onChange("")}
         />
@@ -88,13 +91,22 @@ export function PersianDatePicker({
 
 type DateFieldProps = Pick<
   PersianDatePickerProps,
-  "label" | "value" | "error" | "required" | "placeholder"
+  "label" | "value" | "error" | "required" | "placeholder" | "isClearable"
 > & {
   onOpen: () => void;
   onClear: () => void;
 };
 
-function DateField({ label, value, error, required, placeholder, onOpen, onClear }: DateFieldProps) {
+function DateField({
+  label,
+  value,
+  error,
+  required,
+  placeholder,
+  isClearable,
+  onOpen,
+  onClear,
+}: DateFieldProps) {
   const id = useId();
   const trigger = useRef<HTMLButtonElement>(null);
   const text = monthOf(value) && gregorianToShamsiDisplay(value);
@@ -115,12 +127,12 @@ function DateField({ label, value, error, required, placeholder, onOpen, onClear
           aria-describedby={error ? `${id}-error` : undefined}
           aria-invalid={error ? true : undefined}
           onClick={onOpen}
-          className={cn(fieldClass, "press flex items-center gap-2.5", value && "pe-12")}
+          className={cn(fieldClass, "press flex items-center gap-2.5", isClearable && "pe-12")}
         >
           <Calendar />
           <span className={cn(!text && "text-faint-foreground")}>{text || placeholder}</span>
         </button>
-        {value !== "" && (
+        {isClearable && (
           <Button
             variant="ghost"
             size="icon"

@@ -26,7 +26,7 @@ export function AttendanceCounts({
               className="flex flex-row-reverse flex-wrap items-baseline justify-center gap-x-1.5 px-1 not-first:border-line not-first:border-s"
             >
               <dt className="text-muted-foreground text-xs">{label}</dt>
-              <dd className={cn("font-extrabold text-xl", tone)}>{toPersianDigits(value)}</dd>
+              <dd className={cn("font-extrabold text-xl", value > 0 && tone)}>{toPersianDigits(value)}</dd>
             </div>
           )
         );

@@ -9,7 +9,10 @@ interface AttendanceFooterProps extends Pick<AttendanceDaySnapshot, "sessionMode
 export function AttendanceFooter({ sessionMode, isSaving, onSave }: AttendanceFooterProps) {
   if (sessionMode === "existing") {
     return (
-      <p role="status" className="banner justify-center bg-success-tint text-success-foreground">
+      <p
+        role="status"
+        className="banner tall-14 items-center justify-center bg-success-tint text-success-foreground"
+      >
         ✓ تغییرات آنی ذخیره می‌شوند
       </p>
     );

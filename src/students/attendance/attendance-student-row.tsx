@@ -32,22 +32,25 @@ export const AttendanceStudentRow = memo(function AttendanceStudentRow({
   const name = `${student.firstName} ${student.lastName}`;
   const { label, icon: Icon, look } = CHIPS[status];
   return (
-    <li className="flex min-h-14 items-center gap-2 py-1.5 ps-3 pe-2">
+    <li className="flex break-inside-avoid min-h-14 items-center gap-2 py-1.5 ps-3 pe-2">
       <StudentAvatar size="sm" displayNumber={displayNumber} />
-      <span id={`${id}-name`} className="min-w-0 flex-1 ps-1 font-semibold leading-normal">
-        {name}
-      </span>
-      {status === "absent" && (
-        <Button
-          variant="secondary"
-          size="sm"
-          aria-label={`علت غیبت ${name}`}
-          onClick={() => onOpenAbsence(student.id)}
-          className="min-w-11 px-2 font-medium text-xs"
-        >
-          علت{excused !== undefined && ` (${absenceExcusedLabel(excused)})`}
-        </Button>
-      )}
+      {/* The reason goes under the name only where not even the name's longest word fits beside it. */}
+      <div className="flex min-w-0 flex-1 flex-wrap items-center justify-end gap-x-2 gap-y-1 ps-1">
+        <span id={`${id}-name`} className="max-w-full flex-1 break-words font-semibold leading-normal">
+          {name}
+        </span>
+        {status === "absent" && (
+          <Button
+            variant="secondary"
+            size="sm"
+            aria-label={`علت غیبت ${name}`}
+            onClick={() => onOpenAbsence(student.id)}
+            className="min-w-11 px-2 font-medium text-xs"
+          >
+            علت{excused !== undefined && ` (${absenceExcusedLabel(excused)})`}
+          </Button>
+        )}
+      </div>
       <button
         id={`${id}-status`}
         type="button"

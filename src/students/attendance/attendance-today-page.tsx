@@ -25,6 +25,7 @@ export function AttendanceTodayPage() {
   const [isToday, setIsToday] = useState(chosen === today);
   const date = isToday ? today : chosen;
   const attendance = useTodayAttendance(date);
+  const { states, summary, isLoading, error } = attendance;
 
   function choose(day: string) {
     setChosen(day);
@@ -34,53 +35,55 @@ export function AttendanceTodayPage() {
   return (
     <div className="page">
       <PageHeader title="حضور و غیاب" showBack />
-      <section className="grid gap-1.5">
-        <p className={labelClass}>{isToday ? "امروز" : "روز انتخابی"}</p>
-        <PersianDatePicker value={date} max={today} onChange={choose} />
-      </section>
-      <AttendanceOfDay key={date} attendance={attendance} />
+      <div className="grid gap-3 lg:grid-cols-[20rem_1fr] lg:items-end lg:gap-4">
+        <section className="grid gap-1.5">
+          <p className={labelClass}>{isToday ? "امروز" : "روز انتخابی"}</p>
+          <PersianDatePicker value={date} max={today} onChange={choose} isClearable={!isToday} />
+        </section>
+        {isLoading && <div className="skeleton h-19 rounded-lg" />}
+        {states.length > 0 && (
+          <section className="card px-1 py-2.5">
+            <h2 className="px-4 font-semibold text-muted-foreground text-sm">
+              {dayFormat.format(parseDateLocal(date))}
+            </h2>
+            <AttendanceCounts summary={summary} />
+          </section>
+        )}
+      </div>
+      {isLoading ? (
+        [1, 2, 3, 4, 5, 6].map((row) => <div key={row} className="skeleton h-14" />)
+      ) : states.length > 0 ? (
+        <Register attendance={attendance} />
+      ) : error ? (
+        <ErrorBox>{error}</ErrorBox>
+      ) : (
+        <NoStudentsState purpose="ثبت حضور و غیاب" />
+      )}
     </div>
   );
 }
 
-function AttendanceOfDay({ attendance }: { attendance: ReturnType<typeof useTodayAttendance> }) {
-  const { states, summary, date, isLoading, error } = attendance;
+function Register({ attendance }: { attendance: ReturnType<typeof useTodayAttendance> }) {
+  const { states, error } = attendance;
   const [absentee, setAbsentee] = useState<string>();
-
-  if (isLoading) {
-    return (
-      <>
-        <div className="skeleton h-24 rounded-lg" />
-        {[1, 2, 3, 4, 5, 6].map((row) => (
-          <div key={row} className="skeleton h-14" />
-        ))}
-      </>
-    );
-  }
-  if (states.length === 0) {
-    return error ? <LoadError>{error}</LoadError> : <NoStudentsState purpose="ثبت حضور و غیاب" />;
-  }
   return (
     <>
-      <section className="card grid gap-0.5 px-1 pt-2.5 pb-2.5">
-        <h2 className="px-4 font-semibold text-muted-foreground text-sm">
-          {dayFormat.format(parseDateLocal(date))}
-        </h2>
-        <AttendanceCounts summary={summary} />
-      </section>
-      <ul className="card rows py-1 [--rule-start:56px]">
-        {states.map((state, index) => (
-          <AttendanceStudentRow
-            key={state.student.id}
-            state={state}
-            displayNumber={String(index + 1)}
-            onToggle={attendance.toggleStatus}
-            onOpenAbsence={setAbsentee}
-          />
-        ))}
-      </ul>
+      <div className="card py-1">
+        {/* The clip takes away the hairline over the second column. */}
+        <ul className="rows [--rule-start:56px] [clip-path:inset(1px_0_0)] lg:columns-2 lg:gap-8">
+          {states.map((state, index) => (
+            <AttendanceStudentRow
+              key={state.student.id}
+              state={state}
+              displayNumber={String(index + 1)}
+              onToggle={attendance.toggleStatus}
+              onOpenAbsence={setAbsentee}
+            />
+          ))}
+        </ul>
+      </div>
       <div className="save-bar grid gap-2">
-        {error && <LoadError>{error}</LoadError>}
+        {error && <ErrorBox>{error}</ErrorBox>}
         <AttendanceFooter {...attendance} onSave={() => void attendance.saveSession()} />
       </div>
       <StudentAbsenceSheet
@@ -92,7 +95,7 @@ function AttendanceOfDay({ attendance }: { attendance: ReturnType<typeof useToda
   );
 }
 
-function LoadError({ children }: { children: string }) {
+function ErrorBox({ children }: { children: string }) {
   return (
     <p role="alert" className="banner bg-destructive-tint text-destructive-foreground">
       <CircleAlert />

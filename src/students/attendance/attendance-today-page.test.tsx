@@ -1,0 +1,131 @@
+import { beforeEach, expect, test } from "vitest";
+import { page } from "vitest/browser";
+import { Router } from "wouter";
+import { memoryLocation } from "wouter/memory-location";
+import { getPendingWork } from "@/shell/classroom/pending-work";
+import { db } from "@/store/core/db";
+import { fixClock } from "@/testing/clock";
+import { freshDatabase } from "@/testing/database";
+import { setPageVisible } from "@/testing/fake-browser";
+import { render } from "@/testing/render";
+import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
+import { AttendanceTodayPage } from "./attendance-today-page";
+
+freshDatabase();
+beforeEach(() => fixClock("2026-11-09T08:00:00+03:30"));
+
+function open(query = "") {
+  const { hook, searchHook } = memoryLocation({ path: `/attendance/today${query}` });
+  render(
+    <Router hook={hook} searchHook={searchHook}>
+      <AttendanceTodayPage />
+    </Router>,
+  );
+}
+
+const text = (words: string) => page.getByText(words, { exact: true });
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const status = (name: string) =>
+  page.getByRole("button", { name: new RegExp(`^${name} (حاضر|غایب|تأخیر)$`) });
+const note = text("✓ تغییرات آنی ذخیره می‌شوند");
+const save = button("ثبت حضور و غیاب");
+
+async function choose(day: string) {
+  await page.getByRole("button", { name: /آبان ۱۴۰۵$/ }).click();
+  await page.getByRole("dialog").getByRole("button", { name: day, exact: true }).click();
+}
+
+async function stored() {
+  const rows = await db.attendance.toArray();
+  return rows.map(({ date, status }) => `${date} ${status}`).sort();
+}
+
+test.each([
+  ["no date", "", "امروز", "دوشنبه ۱۸ آبان"],
+  ["an earlier day", "?date=2026-11-07", "روز انتخابی", "شنبه ۱۶ آبان"],
+  ["a day to come", "?date=2026-11-10", "امروز", "دوشنبه ۱۸ آبان"],
+  ["no real day", "?date=2026-02-30", "امروز", "دوشنبه ۱۸ آبان"],
+  ["another form", "?date=2026-11-7", "امروز", "دوشنبه ۱۸ آبان"],
+  ["nothing", "?date=", "امروز", "دوشنبه ۱۸ آبان"],
+])("an address with %s", async (_, query, label, day) => {
+  await seedStudents(await seedClassroom(), 1);
+  open(query);
+  await expect.element(text(day)).toBeVisible();
+  await expect.element(text(label)).toBeVisible();
+});
+
+test("the exceptions are tapped, one gets its reason, and all is stored with one press", async () => {
+  const classroom = await seedClassroom();
+  await seedStudents(classroom, 1, { firstName: "زهرا", lastName: "کریمی" });
+  await seedStudents(classroom, 1, { firstName: "علی", lastName: "احمدی" });
+  open();
+  await status("زهرا کریمی").click();
+  await expect.poll(getPendingWork).toHaveLength(1);
+  await button("علت غیبت زهرا کریمی").click();
+  await button("موجه").click();
+  await page.getByRole("textbox").fill("  مریض بود ");
+  await button("ذخیره").click();
+  await expect.element(button("علت غیبت زهرا کریمی")).toHaveTextContent("علت (موجه)");
+  await status("علی احمدی").click();
+  await status("علی احمدی").click();
+  expect(await db.attendance.count()).toBe(0);
+
+  await save.click();
+  await expect.element(note).toBeVisible();
+  await expect.poll(getPendingWork).toEqual([]);
+  expect(await stored()).toEqual(["2026-11-09 absent", "2026-11-09 late"]);
+  expect(await db.attendance.toArray()).toContainEqual(
+    expect.objectContaining({ excused: true, description: "مریض بود" }),
+  );
+
+  await button("علت غیبت زهرا کریمی").click();
+  await button("موجه").click();
+  await page.getByRole("textbox").fill(" ");
+  await button("ذخیره").click();
+  await expect
+    .poll(async () => (await db.attendance.toArray()).some((row) => "description" in row))
+    .toBe(false);
+  await expect.element(button("علت غیبت زهرا کریمی")).toHaveTextContent(/^علت$/);
+});
+
+test("each day has its own marks, also those that wait while the teacher looks at another day", async () => {
+  const classroom = await seedClassroom();
+  const students = await seedStudents(classroom, 1, { firstName: "علی", lastName: "احمدی" });
+  await seedAttendance(students, ["2026-11-08"]);
+  open();
+  await status("علی احمدی").click();
+  await choose("۱۷");
+  await expect.element(text("روز انتخابی")).toBeVisible();
+  await expect.element(status("علی احمدی")).toHaveTextContent("حاضر");
+  await status("علی احمدی").click();
+  await status("علی احمدی").click();
+  await expect.poll(stored).toEqual(["2026-11-08 late"]);
+
+  await button("پاک کردن تاریخ").click();
+  await expect.element(text("امروز")).toBeVisible();
+  await expect.element(status("علی احمدی")).toHaveTextContent("غایب");
+  await save.click();
+  await expect.poll(stored).toEqual(["2026-11-08 late", "2026-11-09 absent"]);
+});
+
+test("a page left open over night doesn't write into yesterday", async () => {
+  const classroom = await seedClassroom();
+  await seedAttendance(await seedStudents(classroom, 1), ["2026-11-09"]);
+  open();
+  await expect.element(note).toBeVisible();
+  fixClock("2026-11-10T07:30:00+03:30");
+  setPageVisible(true);
+  await expect.element(text("سه‌شنبه ۱۹ آبان")).toBeVisible();
+  await page.getByRole("button", { name: /حاضر$/ }).click();
+  await save.click();
+  await expect.poll(stored).toEqual(["2026-11-09 present", "2026-11-10 absent"]);
+});
+
+test("an empty classroom is told from a missing one", async () => {
+  open();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("کلاس فعال یافت نشد");
+  await seedClassroom();
+  open();
+  await expect.element(page.getByText("برای ثبت حضور و غیاب اول باید")).toBeVisible();
+  expect(save.query()).toBeNull();
+});
