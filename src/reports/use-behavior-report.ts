@@ -1,23 +1,26 @@
-/** All that was recorded of one student's behaviour. */
-export interface BehaviorReportRow {
-  studentId: string;
-  studentName: string;
-  positiveCount: number;
-  negativeCount: number;
-  /** General notes. */
-  noteCount: number;
-  totalEvents: number;
-  lastEventDate: string | null;
-  isActive: boolean;
-}
+import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import { useLiveStore } from "@/shell/use-live-store";
+import { createLiveQueryStore } from "@/store/core/live-query-store";
+import { type BehaviorReportRow, getBehaviorReport } from "./behavior-report";
 
 export interface BehaviorReport {
-  items: BehaviorReportRow[];
+  items: readonly BehaviorReportRow[];
   isLoading: boolean;
   error: string | null;
 }
 
-/** The active classroom's students, most negative points first. Nothing is read yet, so it goes on loading. */
+const behaviorReportStore = createLiveQueryStore<readonly BehaviorReportRow[]>({
+  async fetch() {
+    const id = await getActiveClassroomId();
+    return id ? getBehaviorReport(id) : [];
+  },
+  fallback: [],
+  fingerprint: JSON.stringify,
+  errorMessage: "خطا در بارگذاری گزارش رفتاری",
+});
+
+/** The active classroom's students, most negative points first. */
 export function useBehaviorReport(): BehaviorReport {
-  return { items: [], isLoading: true, error: null };
+  const { data: items, isLoading, error } = useLiveStore(behaviorReportStore);
+  return { items, isLoading, error };
 }

@@ -1,4 +1,15 @@
-import type { ReactNode } from "react";
+import { Building2, Mic } from "lucide-react";
+import { useId, useState } from "react";
+import { Button } from "@/shell/controls/button";
+import { Checkbox } from "@/shell/controls/checkbox";
+import { cn } from "@/shell/controls/cn";
+import { FieldError } from "@/shell/controls/field";
+import { fieldClass } from "@/shell/controls/input";
+import { errorSentence } from "@/shell/error-sentence";
+import { NOTE_TAG_TEXT } from "../lookups/note-school-tag";
+import { useNoteSchoolTag } from "../lookups/use-note-school-tag";
+import { createNoteSchema } from "../notes/create-note-schema";
+import { useSpeechRecognition } from "../notes/use-speech-recognition";
 
 export interface StudentNoteValues {
   content: string;
@@ -16,7 +27,124 @@ export interface AddNoteFormProps {
   submitLabel?: string;
 }
 
-/** Writes or edits a note about a student. Give each student and each edited note a form of its own. Draws nothing yet. */
-export function AddNoteForm(_props: AddNoteFormProps): ReactNode {
-  return null;
+/** Writes or edits a note about a student. Give each student and each edited note a form of its own. */
+export function AddNoteForm({
+  studentId,
+  isSubmitting,
+  onSubmit,
+  initialContent = "",
+  submitLabel,
+}: AddNoteFormProps) {
+  const id = useId();
+  const isEditing = initialContent !== "";
+  const [content, setContent] = useState(initialContent);
+  const [forPrincipal, setForPrincipal] = useState(false);
+  const [error, setError] = useState<string>();
+  const dictation = useSpeechRecognition();
+  const { linked, notesOn } = useNoteSchoolTag(studentId);
+
+  function write(text: string) {
+    setContent(text);
+    setError(undefined);
+  }
+
+  async function dictate() {
+    const heard = await dictation.start();
+    if (!heard) return;
+    setContent((current) => {
+      const next = `${current.trim()} ${heard}`.trim();
+      setError(faultOf({ content: next }));
+      return next;
+    });
+  }
+
+  async function submit() {
+    const values = { content, forPrincipal };
+    const fault = faultOf(values);
+    setError(fault);
+    if (fault) return;
+    try {
+      await onSubmit(values);
+      if (isEditing) return;
+      setContent("");
+      setForPrincipal(false);
+    } catch (failure) {
+      setError(errorSentence(failure, "یادداشت ذخیره نشد — دوباره تلاش کن"));
+    }
+  }
+
+  return (
+    <form
+      noValidate
+      className="grid gap-3"
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (!isSubmitting) void submit();
+      }}
+    >
+      <div className="relative">
+        <textarea
+          rows={3}
+          aria-label={isEditing ? "ویرایش یادداشت" : "یادداشت جدید"}
+          placeholder={isEditing ? "ویرایش یادداشت..." : "یادداشت جدید..."}
+          aria-invalid={error ? true : undefined}
+          aria-describedby={error ? `${id}-error` : undefined}
+          className={cn(
+            fieldClass,
+            "field-sizing-content max-h-60 min-h-28",
+            dictation.canDictate && "pe-14",
+          )}
+          value={content}
+          onChange={(event) => write(event.target.value)}
+        />
+        {dictation.canDictate && (
+          <Button
+            variant="ghost"
+            size="icon"
+            aria-label={isEditing ? "دیکته‌کردن ویرایش" : "دیکته‌کردن یادداشت"}
+            aria-pressed={dictation.isListening}
+            className={cn(
+              "absolute end-1.5 bottom-2.5",
+              dictation.isListening && "animate-pulse bg-destructive text-on-destructive",
+            )}
+            onClick={dictate}
+          >
+            <Mic />
+          </Button>
+        )}
+      </div>
+      {error && (
+        <div role="alert">
+          <FieldError id={`${id}-error`}>{error}</FieldError>
+        </div>
+      )}
+      {linked && !isEditing && (
+        // biome-ignore lint/a11y/noLabelWithoutControl: the checkbox is the label's first child.
+        <label className="flex items-start gap-3 rounded-md border border-line p-3">
+          <Checkbox checked={forPrincipal} onChange={(event) => setForPrincipal(event.target.checked)} />
+          <span className="grid gap-0.5">
+            <span className="flex items-center gap-1.5 font-semibold text-sm">
+              <Building2 aria-hidden className="size-4" />
+              {NOTE_TAG_TEXT.label}
+            </span>
+            <span className="text-muted-foreground text-xs">
+              {notesOn ? NOTE_TAG_TEXT.on : NOTE_TAG_TEXT.off}
+            </span>
+          </span>
+        </label>
+      )}
+      <Button type="submit" className="w-full" busy={isSubmitting}>
+        {labelOf(isEditing, isSubmitting, submitLabel)}
+      </Button>
+    </form>
+  );
+}
+
+function faultOf(values: StudentNoteValues): string | undefined {
+  return createNoteSchema.safeParse(values).error?.issues[0]?.message;
+}
+
+function labelOf(isEditing: boolean, isSubmitting: boolean, submitLabel: string | undefined): string {
+  if (isSubmitting) return isEditing ? "در حال ذخیره..." : "در حال ثبت...";
+  return submitLabel ?? (isEditing ? "ذخیره تغییرات" : "ثبت یادداشت");
 }

@@ -1,4 +1,13 @@
+import { ChevronLeft } from "lucide-react";
 import type { ReactNode } from "react";
+import type { BehaviorReportRow } from "@/reports/behavior-report";
+import { useBehaviorReport } from "@/reports/use-behavior-report";
+import { cn } from "@/shell/controls/cn";
+import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
+import { formatDateShort } from "@/store/rules/dates";
+import { toPersianDigits } from "@/store/rules/digits";
+import { NoStudentsState } from "./no-students-state";
+import { StudentAvatar } from "./student-avatar";
 
 export interface StudentPickerSheetProps {
   open: boolean;
@@ -8,7 +17,82 @@ export interface StudentPickerSheetProps {
   onSelect: (studentId: string, studentName: string) => void;
 }
 
-/** Picks one student of the active classroom. Draws nothing yet. */
-export function StudentPickerSheet(_props: StudentPickerSheetProps): ReactNode {
-  return null;
+/** Picks one student of the active classroom; whoever most needs attention stands first. */
+export function StudentPickerSheet({
+  open,
+  title = "انتخاب دانش‌آموز",
+  onClose,
+  onSelect,
+}: StudentPickerSheetProps) {
+  return (
+    <ResponsiveSheet open={open} onClose={onClose} title={title} frameClassName="max-h-[75dvh]">
+      <PickerList onSelect={onSelect} />
+    </ResponsiveSheet>
+  );
+}
+
+function PickerList({ onSelect }: Pick<StudentPickerSheetProps, "onSelect">) {
+  const { items, isLoading, error } = useBehaviorReport();
+  const students = items.filter((item) => item.isActive);
+  return (
+    <>
+      {error && (
+        <p role="alert" className="banner bg-destructive-tint text-destructive-foreground">
+          {error}
+        </p>
+      )}
+      {isLoading && <p className="py-6 text-center text-muted-foreground">در حال بارگذاری...</p>}
+      {!isLoading && !error && students.length === 0 && <NoStudentsState />}
+      <ol className="rows [--rule-start:40px]">
+        {students.map((student, place) => (
+          <li key={student.studentId}>
+            <button
+              type="button"
+              onClick={() => onSelect(student.studentId, student.studentName)}
+              className="flex min-h-15 w-full items-center gap-3 py-1 text-start active:bg-muted"
+            >
+              <StudentAvatar size="sm" displayNumber={String(place + 1)} />
+              <span className="grid min-w-0 flex-1">
+                <span className="truncate font-semibold">{student.studentName}</span>
+                {student.lastEventDate && (
+                  <span className="text-muted-foreground text-xs">
+                    آخرین رویداد: {formatDateShort(student.lastEventDate)}
+                  </span>
+                )}
+              </span>
+              <BehaviorBadges {...student} />
+              <ChevronLeft aria-hidden className="text-faint-foreground" />
+            </button>
+          </li>
+        ))}
+      </ol>
+    </>
+  );
+}
+
+function BehaviorBadges({ positiveCount, negativeCount, noteCount }: BehaviorReportRow) {
+  if (positiveCount + negativeCount + noteCount === 0) {
+    return <span className="text-muted-foreground text-xs">ثبتی نشده</span>;
+  }
+  return (
+    <span className="flex gap-1">
+      {positiveCount > 0 && <Badge className="badge-success">+{toPersianDigits(positiveCount)}</Badge>}
+      {negativeCount > 0 && (
+        <Badge className="bg-destructive-tint text-destructive-foreground">
+          -{toPersianDigits(negativeCount)}
+        </Badge>
+      )}
+      {noteCount > 0 && (
+        <span className="badge bg-muted text-muted-foreground">{toPersianDigits(noteCount)} یادداشت</span>
+      )}
+    </span>
+  );
+}
+
+function Badge({ className, children }: { className: string; children: ReactNode }) {
+  return (
+    <bdi dir="ltr" className={cn("badge", className)}>
+      {children}
+    </bdi>
+  );
 }
