@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { ParentMeetingsPage } from "@/students/meetings/parent-meetings-page";
 
 export default function Page() {
-  return <ComingPage title="جلسات اولیا" />;
+  return <ParentMeetingsPage />;
 }

@@ -2,6 +2,7 @@ import { db } from "@/store/core/db";
 import { createId } from "@/store/core/ids";
 import type { BehaviorReason, BehaviorReasonLists, ReasonStage } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
+import { normalizeStudentName } from "@/store/rules/student-names";
 import { isNonEmptyText, isRecord } from "@/store/rules/untrusted";
 import type { BehaviorKind } from "../services/behavior-service";
 
@@ -89,12 +90,7 @@ export const DEFAULT_BEHAVIOR_REASONS: Readonly<Record<ReasonStage, BehaviorReas
 
 /** Letters of an Arabic keyboard and doubled blanks must not make a second reason of the same words. */
 export function normalizeReasonLabel(text: string): string {
-  return text
-    .replaceAll("ي", "ی")
-    .replaceAll("ك", "ک")
-    .replace(/\s+/g, " ")
-    .trim()
-    .slice(0, MAX_LABEL_LENGTH);
+  return normalizeStudentName(text).slice(0, MAX_LABEL_LENGTH);
 }
 
 export function iconOr(icon: unknown, otherwise: string): string {

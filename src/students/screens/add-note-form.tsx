@@ -91,7 +91,7 @@ export function AddNoteForm({
           aria-describedby={error ? `${id}-error` : undefined}
           className={cn(
             fieldClass,
-            "field-sizing-content max-h-60 min-h-28",
+            "field-sizing-content max-h-60 min-h-28 resize-none",
             dictation.canDictate && "pe-14",
           )}
           value={content}

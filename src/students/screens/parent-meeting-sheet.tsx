@@ -1,4 +1,5 @@
-import type { ReactNode } from "react";
+import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
+import { ParentMeetingForm } from "../meetings/parent-meeting-form";
 
 export interface ParentMeetingSheetProps {
   open: boolean;
@@ -8,7 +9,11 @@ export interface ParentMeetingSheetProps {
   onSaved?: () => void;
 }
 
-/** Records one meeting with parents. Draws nothing yet. */
-export function ParentMeetingSheet(_props: ParentMeetingSheetProps): ReactNode {
-  return null;
+/** Records one meeting with parents. Every opening begins with an empty form. */
+export function ParentMeetingSheet({ open, onClose, ...rest }: ParentMeetingSheetProps) {
+  return (
+    <ResponsiveSheet open={open} onClose={onClose} title="ثبت جلسه با اولیا">
+      <ParentMeetingForm key={rest.presetStudentId} isShown={open} onDone={onClose} {...rest} />
+    </ResponsiveSheet>
+  );
 }

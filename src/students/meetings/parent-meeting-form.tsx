@@ -1,0 +1,210 @@
+import { CalendarPlus, CircleCheck } from "lucide-react";
+import { useEffect, useId, useState } from "react";
+import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import { usePendingWork } from "@/shell/classroom/use-pending-work";
+import { Button } from "@/shell/controls/button";
+import { cn } from "@/shell/controls/cn";
+import { FieldLabel, labelClass } from "@/shell/controls/field";
+import { fieldClass, Input } from "@/shell/controls/input";
+import { PersianDatePicker } from "@/shell/controls/persian-date-picker";
+import { errorSentence } from "@/shell/error-sentence";
+import type { Student } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
+import { NoStudentsState } from "../screens/no-students-state";
+
+const CLOSE_AFTER_MS = 700;
+
+interface ParentMeetingFormProps {
+  isShown: boolean;
+  presetStudentId?: string;
+  onDone: () => void;
+  onSaved?: () => void;
+}
+
+export function ParentMeetingForm({ isShown, presetStudentId, onDone, onSaved }: ParentMeetingFormProps) {
+  const id = useId();
+  const roster = useRoster(presetStudentId);
+  const [selected, setSelected] = useState<readonly string[]>(presetStudentId ? [presetStudentId] : []);
+  const [date, setDate] = useState("");
+  const [topic, setTopic] = useState("");
+  const [outcome, setOutcome] = useState("");
+  const [followUp, setFollowUp] = useState("");
+  const [followUpDate, setFollowUpDate] = useState("");
+  const [error, setError] = useState<string>();
+  const [state, setState] = useState<"editing" | "saving" | "saved">("editing");
+  const hasInput = selected.length > 0 || topic.trim() !== "";
+  usePendingWork(isShown && state !== "saved" && hasInput, "parent-meeting-sheet", "جلسه‌ی والدین ثبت‌نشده");
+
+  const missing = [
+    selected.length === 0 && "دانش‌آموز",
+    !date && "تاریخ",
+    !topic.trim() && "موضوع",
+    !outcome.trim() && "نتیجه",
+  ].filter((item) => item !== false);
+  const areAllSelected = roster.every((student) => selected.includes(student.id));
+
+  async function save() {
+    if (missing.length > 0 || state !== "editing") return;
+    setState("saving");
+    setError(undefined);
+    try {
+      const classroomId = await classroomOf(presetStudentId);
+      if (!classroomId) throw new Error("کلاس یافت نشد");
+      await repositories.parentMeeting.create({
+        classroomId,
+        studentIds: [...selected],
+        date,
+        topic: topic.trim(),
+        outcome: outcome.trim(),
+        ...(followUp.trim() && { followUp: followUp.trim(), ...(followUpDate && { followUpDate }) }),
+      });
+    } catch (failure) {
+      setError(errorSentence(failure, "خطا در ذخیره"));
+      setState("editing");
+      return;
+    }
+    setState("saved");
+    onSaved?.();
+    setTimeout(onDone, CLOSE_AFTER_MS);
+  }
+
+  if (state === "saved") {
+    return (
+      <div role="status" className="grid justify-items-center gap-3 py-12 font-bold text-lg">
+        <CircleCheck aria-hidden className="size-12 text-success-foreground" />
+        جلسه ثبت شد
+      </div>
+    );
+  }
+  return (
+    <div className="grid gap-4">
+      <fieldset className="grid min-w-0 gap-2" aria-labelledby={`${id}-students`}>
+        <div className="flex items-center justify-between gap-2">
+          <span id={`${id}-students`} className={labelClass}>
+            دانش‌آموز(ان) — جلسه‌ی گروهی هم یک رکورد است
+          </span>
+          {roster.length > 1 && (
+            <Button
+              variant="ghost"
+              size="sm"
+              className="flex-none text-primary-ink"
+              onClick={() => setSelected(areAllSelected ? [] : roster.map((student) => student.id))}
+            >
+              {areAllSelected ? "لغو انتخاب همه" : "انتخاب همه"}
+            </Button>
+          )}
+        </div>
+        {roster.length === 0 ? (
+          <NoStudentsState compact purpose="ثبت جلسه با اولیا" />
+        ) : (
+          <div className="flex max-h-48 flex-wrap gap-2 overflow-y-auto py-0.5">
+            {roster.map((student) => (
+              <button
+                key={student.id}
+                type="button"
+                aria-pressed={selected.includes(student.id)}
+                onClick={() => setSelected(toggled(selected, student.id))}
+                className="chip press touch-area"
+              >
+                {student.firstName} {student.lastName}
+              </button>
+            ))}
+          </div>
+        )}
+      </fieldset>
+      <PersianDatePicker
+        label="تاریخ جلسه"
+        placeholder="تاریخ را انتخاب کن"
+        value={date}
+        onChange={setDate}
+      />
+      <div className="grid gap-1.5">
+        <FieldLabel htmlFor={`${id}-topic`}>موضوع جلسه</FieldLabel>
+        <Input
+          id={`${id}-topic`}
+          placeholder="مثلاً غیبت‌های مکرر"
+          value={topic}
+          onChange={(event) => setTopic(event.target.value)}
+        />
+      </div>
+      <div className="grid gap-1.5">
+        <FieldLabel htmlFor={`${id}-outcome`}>نتیجه / تصمیم</FieldLabel>
+        <textarea
+          id={`${id}-outcome`}
+          rows={3}
+          placeholder="چه تصمیمی گرفته شد؟"
+          className={cn(fieldClass, "field-sizing-content min-h-24 resize-none")}
+          value={outcome}
+          onChange={(event) => setOutcome(event.target.value)}
+        />
+      </div>
+      <div className="grid gap-3 rounded-lg bg-muted p-3">
+        <div className="grid gap-1.5">
+          <FieldLabel htmlFor={`${id}-follow-up`}>پیگیری (اختیاری)</FieldLabel>
+          <Input
+            id={`${id}-follow-up`}
+            placeholder="مثلاً تماس دوباره با پدر"
+            value={followUp}
+            onChange={(event) => setFollowUp(event.target.value)}
+          />
+        </div>
+        {followUp.trim() && (
+          <PersianDatePicker
+            label="سررسید پیگیری"
+            placeholder="کی؟"
+            value={followUpDate}
+            onChange={setFollowUpDate}
+          />
+        )}
+      </div>
+      {error && (
+        <p role="alert" className="banner bg-destructive-tint text-destructive-foreground">
+          {error}
+        </p>
+      )}
+      {missing.length > 0 && (
+        <p id={`${id}-missing`} className="text-muted-foreground text-sm">
+          برای ثبت، این‌ها را کامل کن: {missing.join("، ")}
+        </p>
+      )}
+      <Button
+        size="lg"
+        className="w-full"
+        busy={state === "saving"}
+        disabled={missing.length > 0}
+        aria-describedby={missing.length > 0 ? `${id}-missing` : undefined}
+        onClick={save}
+      >
+        <CalendarPlus aria-hidden />
+        {state === "saving" ? "در حال ذخیره..." : "ثبت جلسه"}
+      </Button>
+    </div>
+  );
+}
+
+function toggled(ids: readonly string[], id: string): string[] {
+  return ids.includes(id) ? ids.filter((each) => each !== id) : [...ids, id];
+}
+
+/** From a profile the meeting belongs to that student's classroom, whichever is active. */
+async function classroomOf(studentId: string | undefined): Promise<string | undefined> {
+  if (!studentId) return getActiveClassroomId();
+  return (await repositories.student.getById(studentId))?.classroomId;
+}
+
+/** The active students among whom the teacher chooses. */
+function useRoster(presetStudentId: string | undefined): readonly Student[] {
+  const [roster, setRoster] = useState<readonly Student[]>([]);
+  useEffect(() => {
+    let isCurrent = true;
+    void (async () => {
+      const classroomId = await classroomOf(presetStudentId);
+      const students = classroomId ? await repositories.student.getByClassroomId(classroomId) : [];
+      if (isCurrent) setRoster(students.filter((student) => student.isActive));
+    })();
+    return () => {
+      isCurrent = false;
+    };
+  }, [presetStudentId]);
+  return roster;
+}

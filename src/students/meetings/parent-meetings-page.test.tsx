@@ -1,0 +1,78 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { adoptActiveClassroom } from "@/shell/classroom/active-classroom";
+import { getPendingWork } from "@/shell/classroom/pending-work";
+import type { Student } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
+import { fixClock } from "@/testing/clock";
+import { freshDatabase } from "@/testing/database";
+import { render } from "@/testing/render";
+import { seedClassroom, seedStudents } from "@/testing/seed";
+import { ParentMeetingSheet } from "../screens/parent-meeting-sheet";
+import { ParentMeetingsPage } from "./parent-meetings-page";
+
+freshDatabase();
+let maryam: Student | undefined;
+
+beforeEach(async () => {
+  fixClock("2026-11-09T10:00:00+03:30");
+  const classroom = await seedClassroom();
+  await adoptActiveClassroom(classroom.id);
+  [maryam] = await seedStudents(classroom, 1, { firstName: "مریم", lastName: "نادری" });
+  await seedStudents(classroom, 1, { firstName: "علی", lastName: "احمدی" });
+});
+
+const button = (name: string | RegExp) => page.getByRole("button", { name });
+
+async function fillIn() {
+  await button(/^تاریخ جلسه|تاریخ را انتخاب کن/).click();
+  await page.getByRole("gridcell", { name: /^۱۸/ }).or(button(/^۱۸/)).first().click();
+  await page.getByRole("textbox", { name: "موضوع جلسه" }).fill("غیبت‌ها");
+  await page.getByRole("textbox", { name: "نتیجه / تصمیم" }).fill("تماس هر هفته");
+}
+
+test("a meeting is recorded, told in the history and deleted again", async () => {
+  render(<ParentMeetingsPage />);
+  await expect.element(page.getByText("هنوز جلسه‌ای ثبت نشده")).toBeVisible();
+  await button("جلسه").click();
+  await expect.element(button("ثبت جلسه")).toBeDisabled();
+  await button("مریم نادری").click();
+  expect(getPendingWork()).toMatchObject([{ label: "جلسه‌ی والدین ثبت‌نشده" }]);
+  await fillIn();
+  await button("ثبت جلسه").click();
+  await expect.element(page.getByRole("heading", { name: "غیبت‌ها" })).toBeVisible();
+  expect(getPendingWork()).toEqual([]);
+
+  await button("حذف جلسه").click();
+  await button("حذف").last().click();
+  await expect.element(page.getByText("هنوز جلسه‌ای ثبت نشده")).toBeVisible();
+});
+
+test("from a profile the meeting belongs to the student's classroom, and a refusal keeps the words", async () => {
+  const other = await seedClassroom({ name: "ششم" });
+  await adoptActiveClassroom(other.id);
+  const refuse = vi
+    .spyOn(repositories.parentMeeting, "create")
+    .mockRejectedValueOnce(new Error("کلاس بایگانی است."));
+  const done = vi.fn();
+  render(<ParentMeetingSheet open presetStudentId={maryam?.id} onClose={done} />);
+  await expect.element(button("علی احمدی")).toBeVisible();
+  await fillIn();
+  await button("ثبت جلسه").click();
+  await expect.element(page.getByText("کلاس بایگانی است.")).toBeVisible();
+  await button("ثبت جلسه").click();
+  await vi.waitFor(() => expect(done).toHaveBeenCalled());
+  refuse.mockRestore();
+  expect(await repositories.parentMeeting.getByStudent(maryam?.id ?? "")).toMatchObject([
+    { classroomId: maryam?.classroomId, topic: "غیبت‌ها" },
+  ]);
+});
+
+test("a history that can't be read is no empty one", async () => {
+  const refuse = vi
+    .spyOn(repositories.parentMeeting, "getByClassroom")
+    .mockRejectedValue(new Error("closed"));
+  render(<ParentMeetingsPage />);
+  await expect.element(page.getByText("خطا در بارگذاری جلسات")).toBeVisible();
+  refuse.mockRestore();
+});
