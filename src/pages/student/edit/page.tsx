@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { EditStudentPage } from "@/students/form/edit-student-page";
 
 export default function Page() {
-  return <ComingPage title="ویرایش دانش‌آموز" />;
+  return <EditStudentPage />;
 }

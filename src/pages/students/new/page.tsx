@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { NewStudentPage } from "@/students/form/new-student-page";
 
 export default function Page() {
-  return <ComingPage title="افزودن دانش‌آموز" />;
+  return <NewStudentPage />;
 }

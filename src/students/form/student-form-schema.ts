@@ -1,0 +1,115 @@
+import type { Control } from "react-hook-form";
+import { z } from "zod";
+import type { ExtraPhone, FamilyStatus, ParentsStatus, PhoneOwner, SpecialNeed } from "@/store/core/records";
+
+export const PHONE_OWNER_OPTIONS: readonly { value: PhoneOwner; label: string }[] = [
+  { value: "father", label: "پدر" },
+  { value: "mother", label: "مادر" },
+  { value: "student", label: "دانش‌آموز" },
+];
+
+export const MAX_EXTRA_PHONES = 2;
+
+/** What the form hands to its page. A field left empty is there, as undefined: that is how a save clears it. */
+export interface StudentFormValues {
+  firstName: string;
+  lastName: string;
+  parentName: string | undefined;
+  parentPhone: string | undefined;
+  /** Absent exactly when `parentPhone` is. */
+  parentPhoneOwner: PhoneOwner | undefined;
+  extraPhones: ExtraPhone[];
+  nationalCode: string | undefined;
+  birthdate: string | undefined;
+  specialNeeds: SpecialNeed[] | undefined;
+  familyStatus: FamilyStatus | undefined;
+}
+
+/** The fields as they are typed. */
+export type StudentFormInput = z.input<ReturnType<typeof studentFormSchema>>;
+
+export type StudentFormControl = Control<StudentFormInput, unknown, StudentFormValues>;
+
+/** The fields that the school holds. */
+export interface SchoolLock {
+  name: boolean;
+  nationalCode: boolean;
+}
+
+/**
+ * Only the digits 0-9 count. What the school holds can't be mended here, so it never stops a save; neither do
+ * needs and living situations, which come from the form's own lists or from a newer version of the application.
+ */
+export function studentFormSchema(lock?: SchoolLock) {
+  return formFields(lock).transform(finish);
+}
+
+function formFields(lock?: SchoolLock) {
+  const phone = optionalText(/^09\d{9}$/, "شماره موبایل باید با ۰۹ شروع شده و ۱۱ رقم باشد");
+  return z.object({
+    firstName: nameText("نام", lock?.name),
+    lastName: nameText("نام خانوادگی", lock?.name),
+    parentName: optionalText(/^.{0,100}$/s, "نام پدر نباید بیشتر از ۱۰۰ کاراکتر باشد"),
+    parentPhone: phone,
+    parentPhoneOwner: owner.optional(),
+    extraPhones: z
+      .array(z.object({ owner, number: phone }))
+      .max(MAX_EXTRA_PHONES, "حداکثر دو شماره‌ی دیگر می‌توانی اضافه کنی"),
+    nationalCode: optionalText(lock?.nationalCode ? /^/ : /^\d{10}$/, "کد ملی باید ۱۰ رقم باشد"),
+    birthdate: optionalText(/^\d{4}-\d{2}-\d{2}$/, "تاریخ تولد درست نیست"),
+    specialNeeds: z.array(z.custom<SpecialNeed>(isText)).optional(),
+    familyStatus: familyStatus.optional(),
+  });
+}
+
+const owner = z.enum(["father", "mother", "student"]);
+
+/** A guardian and notes say nothing without a living situation. */
+const familyStatus = z
+  .object({
+    parentsStatus: z.custom<ParentsStatus | "">(isText).optional(),
+    primaryGuardian: z.string().optional(),
+    notes: z.string().optional(),
+  })
+  .transform((status) => (status.parentsStatus ? status : undefined))
+  .pipe(
+    z
+      .object({
+        parentsStatus: z.custom<ParentsStatus>(isText),
+        primaryGuardian: optionalText(/^.{0,100}$/s, "نام سرپرست نباید بیشتر از ۱۰۰ کاراکتر باشد"),
+        notes: optionalText(/^.{0,500}$/s, "یادداشت نباید بیشتر از ۵۰۰ کاراکتر باشد"),
+      })
+      .optional(),
+  );
+
+function finish(values: z.output<ReturnType<typeof formFields>>): StudentFormValues {
+  const { parentPhone, parentPhoneOwner = "father", extraPhones, specialNeeds, familyStatus } = values;
+  return {
+    ...values,
+    parentPhoneOwner: parentPhone ? parentPhoneOwner : undefined,
+    extraPhones: extraPhones.flatMap(({ owner, number }) => (number ? [{ owner, number }] : [])),
+    specialNeeds: specialNeeds?.length ? specialNeeds : undefined,
+    familyStatus,
+  };
+}
+
+function nameText(label: string, isHeld = false) {
+  if (isHeld) return z.string();
+  return z
+    .string()
+    .min(2, `${label} باید حداقل ۲ کاراکتر باشد`)
+    .max(50, `${label} نباید بیشتر از ۵۰ کاراکتر باشد`);
+}
+
+/** An empty text counts as none. */
+function optionalText(pattern: RegExp, message: string) {
+  return z
+    .string()
+    .refine((text) => text === "" || pattern.test(text), message)
+    .optional()
+    .transform((text) => text || undefined);
+}
+
+function isText(value: unknown): boolean {
+  return typeof value === "string";
+}

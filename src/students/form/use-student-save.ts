@@ -1,0 +1,112 @@
+import { useRef, useState } from "react";
+import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import { errorSentence } from "@/shell/error-sentence";
+import { findDuplicateStudents } from "@/store/rules/student-names";
+import { studentService } from "@/students/services/student-service";
+import type { StudentFormValues } from "./student-form-schema";
+
+type Outcome = "done" | "duplicate" | "error";
+
+/** Adds a student to the active classroom. A namesake is asked about first, never refused. */
+export function useStudentCreate() {
+  const { run, setPendingDuplicate, ...state } = useSave("خطا در ثبت دانش‌آموز");
+
+  function create(
+    values: StudentFormValues,
+    onDone: () => void,
+    { ignoreDuplicate = false } = {},
+  ): Promise<Outcome> {
+    return run(async () => {
+      const classroomId = await getActiveClassroomId();
+      if (!classroomId) throw new Error("کلاس فعال یافت نشد");
+      if (!ignoreDuplicate && (await hasNamesake(classroomId, values))) {
+        setPendingDuplicate(values);
+        return "duplicate";
+      }
+      setPendingDuplicate(undefined);
+      await studentService.createStudent({ ...values, classroomId });
+      onDone();
+      return "done";
+    });
+  }
+
+  return {
+    ...state,
+    create,
+    confirmDuplicate: async (onDone: () => void): Promise<Outcome> =>
+      state.pendingDuplicate ? create(state.pendingDuplicate, onDone, { ignoreDuplicate: true }) : "error",
+    dismissDuplicate: () => setPendingDuplicate(undefined),
+  };
+}
+
+/** Changes a student. The namesakes are those of the student's own classroom, which need not be the active one. */
+export function useStudentUpdate() {
+  const { run, setPendingDuplicate, ...state } = useSave("خطا در ویرایش اطلاعات دانش‌آموز");
+
+  async function save(id: string, values: StudentFormValues, onDone: () => void): Promise<Outcome> {
+    await studentService.updateStudent(id, values);
+    setPendingDuplicate(undefined);
+    onDone();
+    return "done";
+  }
+
+  return {
+    ...state,
+    update: (id: string, values: StudentFormValues, onDone: () => void): Promise<Outcome> =>
+      run(async () => {
+        const student = await studentService.getById(id);
+        if (!student) throw new Error("دانش‌آموز یافت نشد");
+        if (await hasNamesake(student.classroomId, values, id)) {
+          setPendingDuplicate(values);
+          return "duplicate";
+        }
+        return save(id, values, onDone);
+      }),
+    confirmDuplicate: async (id: string, onDone: () => void): Promise<Outcome> => {
+      const { pendingDuplicate } = state;
+      return pendingDuplicate ? run(() => save(id, pendingDuplicate, onDone)) : "error";
+    },
+    dismissDuplicate: () => setPendingDuplicate(undefined),
+  };
+}
+
+/** One save at a time: whoever asks again while it runs gets the answer of the first. */
+function useSave(fallback: string) {
+  const running = useRef<Promise<Outcome>>(undefined);
+  const [pendingDuplicate, setPendingDuplicate] = useState<StudentFormValues>();
+  const [isLoading, setLoading] = useState(false);
+  const [error, setError] = useState<string>();
+
+  async function attempt(save: () => Promise<Outcome>): Promise<Outcome> {
+    setLoading(true);
+    setError(undefined);
+    try {
+      return await save();
+    } catch (cause) {
+      setError(errorSentence(cause, fallback));
+      return "error";
+    } finally {
+      setLoading(false);
+      running.current = undefined;
+    }
+  }
+
+  function run(save: () => Promise<Outcome>): Promise<Outcome> {
+    running.current ??= attempt(save);
+    return running.current;
+  }
+
+  return { run, pendingDuplicate, setPendingDuplicate, isLoading, error };
+}
+
+const FORM_KEY = "__form__";
+
+async function hasNamesake(
+  classroomId: string,
+  { firstName, lastName }: StudentFormValues,
+  ownId = "",
+): Promise<boolean> {
+  const classmates = await studentService.getStudents(classroomId);
+  const students = [...classmates, { id: FORM_KEY, firstName, lastName }];
+  return findDuplicateStudents(students, new Set([ownId]), ({ id }) => id).has(FORM_KEY);
+}
