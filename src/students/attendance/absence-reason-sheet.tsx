@@ -1,11 +1,8 @@
-import { useId, useState } from "react";
+import { useState } from "react";
 import { Button } from "@/shell/controls/button";
-import { cn } from "@/shell/controls/cn";
-import { FieldLabel } from "@/shell/controls/field";
-import { fieldClass } from "@/shell/controls/input";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
-import { ExcusedChoiceButtons } from "@/students/screens/excused-choice-buttons";
 import type { AbsenceDetails } from "@/students/services/attendance-service";
+import { AbsenceFields } from "./absence-fields";
 
 interface AbsenceReasonSheetProps extends AbsenceDetails {
   open: boolean;
@@ -40,30 +37,16 @@ export function AbsenceReasonSheet({
 }
 
 function AbsenceReasonForm({ onSave, ...details }: AbsenceDetails & Pick<AbsenceReasonSheetProps, "onSave">) {
-  const id = useId();
-  const [excused, setExcused] = useState(details.excused);
-  const [description, setDescription] = useState(details.description ?? "");
+  const [answer, setAnswer] = useState(details);
   return (
     <form
       className="grid gap-3"
       onSubmit={(event) => {
         event.preventDefault();
-        onSave({ excused, description: description.trim() || undefined });
+        onSave({ ...answer, description: answer.description?.trim() || undefined });
       }}
     >
-      <p className="font-medium">آیا این غیبت موجه بوده است؟</p>
-      <ExcusedChoiceButtons value={excused} onChange={setExcused} />
-      <div className="grid gap-1.5">
-        <FieldLabel htmlFor={id}>علت غیبت (اختیاری)</FieldLabel>
-        <textarea
-          id={id}
-          rows={3}
-          placeholder="مثلاً: مریض بود"
-          value={description}
-          onChange={(event) => setDescription(event.target.value)}
-          className={cn(fieldClass, "resize-none")}
-        />
-      </div>
+      <AbsenceFields value={answer} onChange={setAnswer} />
       <p className="text-muted-foreground text-xs">
         پیش‌فرض بدون انتخاب است؛ می‌توانی بعداً از همین‌جا تغییرش دهید.
       </p>

@@ -88,14 +88,15 @@ test("marks taken back leave nothing to save", async () => {
 test("rows that came from another device while the day was being marked stay, except where this teacher marked", async () => {
   const { day, ids, students } = await openClassroomDay();
   const [ali, zahra, amin] = ids;
-  day.toggleStatus(amin);
-  await arrive(students[0], { status: "absent", description: "بیمار" });
-  await arrive(students[2], { status: "late" });
+  day.toggleStatus(ali);
+  day.toggleStatus(zahra);
+  await arrive(students[0], { status: "late" });
+  await arrive(students[2], { status: "absent", description: "بیمار" });
   await day.saveSession();
-  expect(await storedRows(ali)).toEqual([{ date: DAY, status: "absent", description: "بیمار" }]);
-  expect(await storedRows(zahra)).toEqual([{ date: DAY, status: "present" }]);
-  expect(await storedRows(amin)).toEqual([{ date: DAY, status: "absent" }]);
-  expect(shown(day, ali)).toEqual({ status: "absent", description: "بیمار" });
+  expect(await storedRows(ali)).toEqual([{ date: DAY, status: "absent" }]);
+  expect(await storedRows(zahra)).toEqual([{ date: DAY, status: "absent" }]);
+  expect(await storedRows(amin)).toEqual([{ date: DAY, status: "absent", description: "بیمار" }]);
+  expect(shown(day, amin)).toEqual({ status: "absent", description: "بیمار" });
 });
 
 test("what another tab saves shows by itself, and unsaved marks still wait for the teacher", async () => {

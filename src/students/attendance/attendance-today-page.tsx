@@ -9,7 +9,7 @@ import { parseDateLocal } from "@/store/rules/dates";
 import { NoStudentsState } from "@/students/screens/no-students-state";
 import { AttendanceCounts } from "./attendance-counts";
 import { AttendanceFooter } from "./attendance-footer";
-import { AttendanceStudentRow } from "./attendance-student-row";
+import { AttendanceList } from "./attendance-list";
 import { resolveSelectedDateParam } from "./selected-date";
 import { StudentAbsenceSheet } from "./student-absence-sheet";
 import { useTodayAttendance } from "./use-today-attendance";
@@ -64,23 +64,17 @@ export function AttendanceTodayPage() {
 }
 
 function Register({ attendance }: { attendance: ReturnType<typeof useTodayAttendance> }) {
-  const { states, error } = attendance;
+  const { error } = attendance;
   const [absentee, setAbsentee] = useState<string>();
   return (
     <>
       <div className="card py-1">
         {/* The clip takes away the hairline over the second column. */}
-        <ul className="rows [--rule-start:56px] [clip-path:inset(1px_0_0)] lg:columns-2 lg:gap-8">
-          {states.map((state, index) => (
-            <AttendanceStudentRow
-              key={state.student.id}
-              state={state}
-              displayNumber={String(index + 1)}
-              onToggle={attendance.toggleStatus}
-              onOpenAbsence={setAbsentee}
-            />
-          ))}
-        </ul>
+        <AttendanceList
+          attendance={attendance}
+          onOpenAbsence={setAbsentee}
+          className="[clip-path:inset(1px_0_0)] lg:columns-2 lg:gap-8"
+        />
       </div>
       <div className="save-bar grid gap-2">
         {error && <ErrorBox>{error}</ErrorBox>}

@@ -12,7 +12,7 @@ import { useToday } from "@/shell/use-today";
 import { formatDateFull } from "@/store/rules/dates";
 import { AttendanceCounts } from "@/students/attendance/attendance-counts";
 import { AttendanceFooter } from "@/students/attendance/attendance-footer";
-import { AttendanceStudentRow } from "@/students/attendance/attendance-student-row";
+import { AttendanceList } from "@/students/attendance/attendance-list";
 import { StudentAbsenceSheet } from "@/students/attendance/student-absence-sheet";
 import { useTodayAttendance } from "@/students/attendance/use-today-attendance";
 import { NoStudentsState } from "./no-students-state";
@@ -27,7 +27,7 @@ export interface TodayAttendanceSheetProps {
 /** Today's attendance over the home page. Its host keeps it mounted while closed, for it holds unsaved marks. */
 export function TodayAttendanceSheet({ open, onClose, onOpen }: TodayAttendanceSheetProps) {
   const attendance = useTodayAttendance(useToday());
-  const { states, summary, date, isLoading, error } = attendance;
+  const { summary, date, isLoading, error } = attendance;
   const [absentee, setAbsentee] = useState<string>();
   useSheetClose(open, onClose);
   const { total, ...counts } = summary;
@@ -60,17 +60,11 @@ export function TodayAttendanceSheet({ open, onClose, onOpen }: TodayAttendanceS
               ))}
             </div>
           ) : total > 0 ? (
-            <ul className="rows max-h-[50dvh] min-h-44 flex-1 overflow-y-auto overscroll-contain [--rule-start:56px]">
-              {states.map((state, index) => (
-                <AttendanceStudentRow
-                  key={state.student.id}
-                  state={state}
-                  displayNumber={String(index + 1)}
-                  onToggle={attendance.toggleStatus}
-                  onOpenAbsence={askForReason}
-                />
-              ))}
-            </ul>
+            <AttendanceList
+              attendance={attendance}
+              onOpenAbsence={askForReason}
+              className="max-h-[50dvh] overflow-y-auto overscroll-contain"
+            />
           ) : (
             !error && <NoStudentsState purpose="ثبت حضور و غیاب" />
           )}
