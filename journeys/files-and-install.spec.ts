@@ -40,7 +40,7 @@ test("the browser's offer to install waits in the settings", async ({ page, seed
 });
 
 test("the home screen gets the icons that the manifest promises", async ({ page }) => {
-  await page.goto("/");
+  await page.goto("/onboarding");
   const icons = await page.evaluate(async () => {
     const address = document.querySelector<HTMLLinkElement>("link[rel=manifest]")?.href ?? "";
     const manifest: { icons: { src: string; sizes: string }[] } = await (await fetch(address)).json();

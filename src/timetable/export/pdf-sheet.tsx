@@ -43,6 +43,11 @@ interface PdfExportProps {
   children: ReactNode;
 }
 
+const ACTIONS = [
+  { mode: "save", label: "ذخیره", variant: "quiet", Icon: FileText },
+  { mode: "share", label: "اشتراک‌گذاری", variant: "default", Icon: Share2 },
+] as const;
+
 interface Outcome {
   text: string;
   isFailure: boolean;
@@ -65,23 +70,27 @@ export function PdfExport({ title, description, makePdf, children }: PdfExportPr
         <SheetTitle>{title}</SheetTitle>
         <SheetDescription>{description}</SheetDescription>
       </SheetHeader>
-      <fieldset
-        disabled={isBusy}
-        className="grid max-h-[56dvh] min-w-0 gap-3 overflow-y-auto overscroll-contain p-4"
-      >
-        {children}
-      </fieldset>
+      <div className="max-h-[56dvh] overflow-y-auto overscroll-contain">
+        <fieldset disabled={isBusy} className="grid min-w-0 gap-3 p-4">
+          {children}
+        </fieldset>
+      </div>
       <SheetFooter>
         <output className="-mb-2 not-empty:mb-0">{outcome && <OutcomeBox {...outcome} />}</output>
         <div className="grid grid-cols-2 gap-2.5">
-          <Button variant="quiet" busy={isBusy} disabled={isBusy} onClick={() => run("save")}>
-            <FileText />
-            {isBusy ? "در حال ساخت PDF…" : "ذخیره"}
-          </Button>
-          <Button busy={isBusy} disabled={isBusy} onClick={() => run("share")}>
-            <Share2 />
-            {isBusy ? "در حال ساخت PDF…" : "اشتراک‌گذاری"}
-          </Button>
+          {ACTIONS.map(({ mode, label, variant, Icon }) => (
+            <Button
+              key={mode}
+              variant={variant}
+              busy={isBusy}
+              disabled={isBusy}
+              className={cn(isBusy && "py-1 text-xs leading-tight")}
+              onClick={() => run(mode)}
+            >
+              <Icon />
+              {isBusy ? "در حال ساخت PDF…" : label}
+            </Button>
+          ))}
         </div>
       </SheetFooter>
     </>

@@ -25,7 +25,7 @@ export function PdfTemplateCard({
       className={cn(
         "relative flex items-center gap-3 rounded-md border p-2 has-focus-visible:outline-3 has-focus-visible:outline-ring",
         isChosen ? "border-primary bg-accent text-accent-foreground" : "border-line",
-        onChoose && "press has-disabled:opacity-50",
+        onChoose && "press",
       )}
     >
       {onChoose && (
