@@ -153,6 +153,16 @@ export function createAttendanceDay(date: string): AttendanceDay {
     stored = { ...stored, rows: [...stored.rows.filter((row) => !ids.has(row.id)), ...saved] };
   }
 
+  /** The day is stored; what the teacher has marked meanwhile follows at once. */
+  function settle(rows: readonly Attendance[], sent: ReadonlyMap<string, AttendanceMark>): void {
+    keep(rows);
+    isDraft = false;
+    for (const [studentId, next] of [...marks]) {
+      if (sent.get(studentId) === next) marks.delete(studentId);
+      else write(studentId, next);
+    }
+  }
+
   return {
     subscribe(listener) {
       if (listeners.size === 0) void live.hydrate();
@@ -181,26 +191,13 @@ export function createAttendanceDay(date: string): AttendanceDay {
       hasSaveFailed = false;
       publish();
       const sent = new Map(marks);
-      try {
-        keep(
-          await save(
-            stored.students.map((student) => student.id),
-            sent,
-          ),
-        );
-        isDraft = false;
-      } catch {
-        hasSaveFailed = true;
-      }
+      const studentIds = stored.students.map((student) => student.id);
+      const rows = await save(studentIds, sent).catch(() => undefined);
       isSaving = false;
-      if (!hasSaveFailed) {
-        for (const [studentId, next] of [...marks]) {
-          if (sent.get(studentId) === next) marks.delete(studentId);
-          else write(studentId, next);
-        }
-      }
+      hasSaveFailed = !rows;
+      if (rows) settle(rows, sent);
       publish();
-      if (!hasSaveFailed) onDone?.();
+      if (rows) onDone?.();
     },
   };
 }
