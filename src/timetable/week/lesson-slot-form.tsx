@@ -140,22 +140,22 @@ export function LessonSlotForm({ target, data, onClose }: LessonSlotFormProps) {
           )}
         </div>
       )}
-      {replaced && <p className="text-muted-foreground text-sm">جای «{replaced}» همین کلاس را می‌گیرد.</p>}
-      {clashes.length > 0 && (
-        <p role="status" className="banner badge-warning">
-          <TriangleAlert />
-          <span>
-            تداخل با {clashes.map((other) => `«${other.className}، ${other.subjectName}»`).join(" و ")}؛ باز
-            هم ذخیره می‌شود.
-          </span>
-        </p>
-      )}
-      {failure && (
-        <p role="alert" className="text-destructive-foreground text-sm">
-          {failure}
-        </p>
-      )}
       <div className="sticky -bottom-4 -mx-4 -mb-4 grid gap-2 bg-sheet px-4 pt-2 pb-4">
+        {replaced && <p className="text-muted-foreground text-sm">جای «{replaced}» همین کلاس را می‌گیرد.</p>}
+        {clashes.length > 0 && (
+          <p role="status" className="banner badge-warning">
+            <TriangleAlert />
+            <span>
+              تداخل با {clashes.map((other) => `«${other.className}، ${other.subjectName}»`).join(" و ")}؛ باز
+              هم ذخیره می‌شود.
+            </span>
+          </p>
+        )}
+        {failure && (
+          <p role="alert" className="text-destructive-foreground text-sm">
+            {failure}
+          </p>
+        )}
         <Button
           size="lg"
           busy={isBusy}

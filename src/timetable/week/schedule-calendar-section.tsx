@@ -12,7 +12,7 @@ export function ScheduleCalendarSection() {
   const isOpen = preference ? preference === "open" : isWide;
   const Chevron = isOpen ? ChevronUp : ChevronDown;
   return (
-    <section className="card w-full min-w-0 overflow-clip md:max-w-md">
+    <section className="card w-full min-w-0 overflow-clip lg:max-w-md">
       <h2>
         <button
           type="button"
@@ -27,7 +27,7 @@ export function ScheduleCalendarSection() {
         </button>
       </h2>
       {/* Stays mounted while hidden: the shown month and the chosen day are still there when it opens again. */}
-      <div id={panel} hidden={!isOpen} className="px-3.5 pb-3.5">
+      <div id={panel} hidden={!isOpen} className="mx-auto max-w-md px-3.5 pb-3.5">
         <MonthCalendar />
       </div>
     </section>

@@ -64,7 +64,7 @@ test("a clash is counted, and gone once one of the lessons has moved to a free t
   expect(button(/^هفتم ب/).elements()).toHaveLength(1);
 });
 
-test("a lesson of every week is narrowed to the odd ones, and "this week" follows the day", async () => {
+test("a lesson of every week is narrowed to the odd ones, and this week follows the day", async () => {
   await showWeek([{}]);
   await button(/^هفتم الف/).click();
   await expect.element(text("این هفته برای هفتم الف: فرد")).toBeVisible();
