@@ -189,7 +189,7 @@ test("a failed tap doesn't undo a later one", async () => {
 });
 
 test("a day stays with its classroom when the teacher switches in the middle", async () => {
-  const { day, ids } = await openClassroomDay(3);
+  const { day, ids, students } = await openClassroomDay(3);
   const next = await seedClassroom({ name: "ششم ب", isActive: false });
   await seedStudents(next, 1);
   day.toggleStatus(ids[0]);
@@ -197,7 +197,8 @@ test("a day stays with its classroom when the teacher switches in the middle", a
   day.toggleStatus(ids[1]);
   await expect.poll(() => storedRows(ids[0])).toEqual([{ date: DAY, status: "absent" }]);
   await expect.poll(() => storedRows(ids[1])).toEqual([{ date: DAY, status: "absent" }]);
-  expect(day.getSnapshot().summary.total).toBe(3);
+  await seedStudents({ id: students[0]?.classroomId ?? "" }, 1);
+  await expect.poll(() => day.getSnapshot().summary.total).toBe(4);
 });
 
 test("without an active classroom it says so, and a failed read is told from an empty classroom", async () => {
