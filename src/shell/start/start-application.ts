@@ -6,15 +6,12 @@ import { applyFontScale } from "@/shell/look/font-scale";
 import { applyLook } from "@/shell/look/look";
 import { keepSystemBarColor } from "@/shell/look/system-bar";
 import { applyTheme, followThemeOfOtherTabs, showTheme } from "@/shell/look/theme";
-import { crashReportService, installGlobalCrashHandlers } from "@/shell/server/crash-report-service";
-import { deviceService } from "@/shell/server/device-service";
-import { getInstalledVersion } from "@/shell/server/installed-version";
+import { installGlobalCrashHandlers } from "@/shell/server/crash-report-service";
 import { registerServiceWorker } from "@/shell/update/register-service-worker";
 import type { AppSettings } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { seedDefaultData } from "@/store/seeding/seed-default-data";
-import { cloudBackupService } from "@/sync/backup/cloud-backup-service";
-import { loadAppSyncState, startAppSyncEngine } from "@/sync/engine/app-sync";
+import { loadAppSyncState } from "@/sync/engine/app-sync";
 
 /**
  * Once for each page load. Ends when the first page may be shown, and never rejects: a failure ends the steps, not
@@ -49,29 +46,13 @@ async function showAppearance(): Promise<AppSettings | null> {
 }
 
 async function finishStart(settings: AppSettings | null): Promise<void> {
-  await pageIsIdle();
   try {
-    await rememberInstalledVersion(settings).catch(() => undefined);
-    await deviceService.clearLegacyAiCredentials();
-    startBackgroundWork();
+    await pageIsIdle();
+    const { doBackgroundWork } = await import("./background-work");
+    await doBackgroundWork(settings);
   } catch (error) {
     complain(error);
   }
-}
-
-async function rememberInstalledVersion(settings: AppSettings | null): Promise<void> {
-  const { name } = await getInstalledVersion();
-  if (!settings || !name || settings.appVersion === name) return;
-  await repositories.appSettings.update({ id: settings.id, appVersion: name });
-}
-
-/** Nothing here is waited for, and each deals with its own failures. */
-function startBackgroundWork(): void {
-  deviceService.fireAndForgetRegister();
-  void deviceService.backfillTeacherNameOnce();
-  void cloudBackupService.maybeRunAuto();
-  void crashReportService.flush();
-  startAppSyncEngine().catch(() => undefined);
 }
 
 function complain(error: unknown): void {

@@ -1,0 +1,25 @@
+import { crashReportService } from "@/shell/server/crash-report-service";
+import { deviceService } from "@/shell/server/device-service";
+import { getInstalledVersion } from "@/shell/server/installed-version";
+import type { AppSettings } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
+import { cloudBackupService } from "@/sync/backup/cloud-backup-service";
+import { startAppSyncEngine } from "@/sync/engine/app-sync";
+
+/** What every start does besides showing a page. Nothing of the last part is waited for, and each deals with its own failures. */
+export async function doBackgroundWork(settings: AppSettings | null): Promise<void> {
+  await rememberInstalledVersion(settings).catch(() => undefined);
+  await deviceService.clearLegacyAiCredentials();
+
+  deviceService.fireAndForgetRegister();
+  void deviceService.backfillTeacherNameOnce();
+  void cloudBackupService.maybeRunAuto();
+  void crashReportService.flush();
+  startAppSyncEngine().catch(() => undefined);
+}
+
+async function rememberInstalledVersion(settings: AppSettings | null): Promise<void> {
+  const { name } = await getInstalledVersion();
+  if (!settings || !name || settings.appVersion === name) return;
+  await repositories.appSettings.update({ id: settings.id, appVersion: name });
+}
