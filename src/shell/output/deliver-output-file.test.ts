@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from "vitest";
 import { installPhone } from "@/testing/fake-phone";
-import { deliverOutputFile, type OutputMode, removeSharedCopies } from "./deliver-output-file";
+import { deliverOutputFile, type OutputMode } from "./deliver-output-file";
 import { binaryFile, textFile } from "./output-file";
 import { saveResultMessage } from "./output-messages";
 
@@ -39,8 +39,6 @@ test("a shared copy outlives its sheet, for a mail program reads it only when it
 
   await deliverOutputFile(scan, "share");
   expect([...phone.files.keys()]).toEqual(["cache/exports/scan.pdf"]);
-  await removeSharedCopies();
-  expect(phone.files.size).toBe(0);
 });
 
 test.each([

@@ -62,10 +62,14 @@ async function save(file: OutputFile, device: OutputPlatform): Promise<OutputDel
   }
 }
 
+const SHARED_COPIES: PhonePath = { folder: "cache", path: "exports" };
+
 /** Copies that another application took over: a mail program reads its attachment only when it sends. */
 const handedOver = new Set<string>();
+let hasShared = false;
 
 async function share(file: OutputFile, device: OutputPlatform): Promise<OutputDelivery> {
+  hasShared = true;
   const copy: PhonePath = { folder: "cache", path: `${SHARED_COPIES.path}/${file.name}` };
   const remove = (path: string) => device.files.remove({ ...copy, path }).catch(() => undefined);
   await Promise.all([...handedOver].map(remove));
@@ -88,9 +92,7 @@ async function put(file: OutputFile, at: PhonePath, { files }: OutputPlatform): 
   return files.address(at);
 }
 
-const SHARED_COPIES: PhonePath = { folder: "cache", path: "exports" };
-
-/** At the start nobody shares: what an earlier run has handed over can go. */
+/** Part of the start: what an earlier run has handed over can go. A share of this run may have come first. */
 export async function removeSharedCopies(): Promise<void> {
-  if (isPhoneShell()) await phoneFiles.removeFolder(SHARED_COPIES).catch(() => undefined);
+  if (isPhoneShell() && !hasShared) await phoneFiles.removeFolder(SHARED_COPIES).catch(() => undefined);
 }
