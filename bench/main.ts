@@ -6,8 +6,12 @@ import { build } from "vite";
 import { findChromium } from "../scripts/chromium.mjs";
 import { listen } from "../server/listen";
 import { openServer } from "../server/server";
+import { timeToMark } from "./attendance";
+import { timeToSwitch } from "./frame";
 import type { Bench } from "./page";
 import { firstScripts, timeToHeading } from "./start";
+import { openSlowed } from "./stopwatch";
+import { timeToAllClasses } from "./week";
 
 declare const bench: Bench;
 
@@ -27,21 +31,31 @@ const browser = await chromium.launchPersistentContext(join(folder, "profile"), 
 try {
   const page = await browser.newPage();
   const devtools = await browser.newCDPSession(page);
-  await page.route("**/bench", (route) =>
+  await browser.route("**/bench", (route) =>
     route.fulfill({ contentType: "text/html", body: "<!doctype html><h1>Empty</h1>" }),
   );
+  await page.goto(`${origin}/bench`);
+  await page.addScriptTag({ content: await scriptOf("bench/page.ts") });
+  const rows = await page.evaluate(() => bench.prepare());
 
   print(["", "limit", "measured", "floor"]);
   const scripts = await firstScripts(SITE, "/home");
   print(["scripts before the first screen, packed", "170 KB", `${scripts.kilobytes.toFixed(0)} KB`, ""]);
-  const empty = await timeToHeading(page, devtools, `${origin}/bench`);
-  const home = await timeToHeading(page, devtools, `${origin}/home`);
+  const emptyPage = await openSlowed(browser, `${origin}/bench`);
+  const empty = await timeToHeading(emptyPage, `${origin}/bench`);
+  const home = await timeToHeading(emptyPage, `${origin}/home`);
+  const bare = await timeToHeading(emptyPage, `${origin}/`);
   print(["start to a filled first page", "600 ms", milliseconds(home), milliseconds(empty)]);
+  print(["the same from the bare address", "600 ms", milliseconds(bare), milliseconds(empty)]);
+  await emptyPage.close();
 
-  await page.goto(`${origin}/bench`);
-  await devtools.send("Emulation.setCPUThrottlingRate", { rate: 1 });
-  await page.addScriptTag({ content: await scriptOf("bench/page.ts") });
-  const rows = await page.evaluate(() => bench.prepare());
+  const way = await timeToSwitch(browser, `${origin}/home`);
+  print(["a sheet begins to show", "100 ms", milliseconds(way.sheet), ""]);
+  print(["switch to another classroom", "200 ms", milliseconds(way.classroom), ""]);
+  print(["a mark on attendance shows", "50 ms", milliseconds(await timeToMark(browser, origin)), ""]);
+  print(["the week of twelve classes", "200 ms", milliseconds(await timeToAllClasses(browser, origin)), ""]);
+
+  await page.bringToFront();
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
   for (let number = 0; number < rows; number++) {
     const { name, limit, time, floor } = await page.evaluate((row) => bench.measure(row), number);

@@ -1,5 +1,6 @@
 import { db } from "@/store/core/db";
-import type { Attendance, BaseEntity, Classroom, Student } from "@/store/core/records";
+import type { Attendance, BaseEntity, Classroom, Student, WeeklySchedule } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
 
 const YEARS = [2024, 2025, 2026];
 const CLASSROOMS = 12;
@@ -17,6 +18,7 @@ export async function seedYears(): Promise<{
   for (const year of YEARS) {
     const classrooms = range(CLASSROOMS).map((number) => classroomOf(year, number));
     await db.classrooms.bulkAdd(classrooms);
+    await db.weeklySchedules.bulkAdd(classrooms.flatMap(lessonsOf));
     for (const classroom of classrooms) {
       const students = range(STUDENTS).map((number) => studentOf(classroom.id, number));
       await db.students.bulkAdd(students);
@@ -29,6 +31,8 @@ export async function seedYears(): Promise<{
   }
   const latest = YEARS.at(-1) ?? 0;
   const classroom = classroomOf(latest, 0).id;
+  await repositories.teacher.create({ fullName: "مریم نادری", sex: "female" });
+  await repositories.appSettings.create({ onboardingCompleted: true, activeClassroomId: classroom });
   return { classroom, student: studentOf(classroom, 0).id, day: dayOf(latest, 100), rows };
 }
 
@@ -48,7 +52,18 @@ function classroomOf(year: number, number: number): Classroom {
     grade: 7,
     academicYear: "",
     isActive: false,
+    ...(year !== YEARS.at(-1) && { archivedAt: `${year + 1}-07-01T06:00:00.000Z` }),
   };
+}
+
+/** Three lessons a week. Some of the twelve classrooms clash. */
+function lessonsOf({ id: classroomId }: Classroom, number: number): WeeklySchedule[] {
+  return range(3).map((lesson) => {
+    const place = (3 * number + lesson) % 25;
+    const [dayOfWeek, lessonOrder] = [Math.floor(place / 5) + 1, (place % 5) + 1];
+    const id = `${classroomId}-l${lesson}`;
+    return { ...base(id), classroomId, dayOfWeek, lessonOrder, subjectId: `subj_g7_${lesson + 1}` };
+  });
 }
 
 function studentOf(classroomId: string, number: number): Student {

@@ -1,8 +1,8 @@
 import { readFile } from "node:fs/promises";
 import { gzipSync } from "node:zlib";
-import type { CDPSession, Page } from "playwright";
+import type { Page } from "playwright";
 
-const ROUNDS = 7;
+const ROUNDS = 9;
 
 /** The scripts that a document asks for before its first screen, packed. */
 export async function firstScripts(
@@ -17,22 +17,23 @@ export async function firstScripts(
   return { kilobytes: packed.reduce((sum, size) => sum + size, 0) / 1024, files: files.length };
 }
 
-/** From the request of a document to the first heading on the page. */
-export async function timeToHeading(page: Page, devtools: CDPSession, url: string): Promise<number> {
+/** From the request of a document to the first heading on the page, once everything it needs has been fetched before. */
+export async function timeToHeading(page: Page, url: string): Promise<number> {
   await page.addInitScript(() => {
     const look = () => {
-      if (document.querySelector("h1")?.textContent) performance.mark("filled");
+      if (document.querySelector("h1")?.textContent) console.debug("filled", performance.now());
       else requestAnimationFrame(look);
     };
     look();
   });
   const times: number[] = [];
-  await page.goto(url);
-  for (let round = 0; round < ROUNDS; round++) {
-    await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
-    await page.goto(url);
-    await page.waitForFunction(() => performance.getEntriesByName("filled").length > 0);
-    times.push(await page.evaluate(() => performance.getEntriesByName("filled")[0]?.startTime ?? 0));
+  for (let round = 0; round <= ROUNDS; round++) {
+    // Told by the page itself: every question from outside would cost it time.
+    const told = page.waitForEvent("console", (message) => message.text().startsWith("filled"));
+    await page.goto(url, { waitUntil: "commit" });
+    times.push(Number((await told).text().split(" ")[1]));
+    // The work after the first screen must not run into the next round.
+    await page.waitForLoadState("networkidle");
   }
-  return times.sort((a, b) => a - b)[Math.floor(ROUNDS / 2)] ?? 0;
+  return times.slice(1).sort((a, b) => a - b)[Math.floor(ROUNDS / 2)] ?? 0;
 }
