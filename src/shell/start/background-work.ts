@@ -1,3 +1,4 @@
+import { removeSharedCopies } from "@/shell/output/deliver-output-file";
 import { crashReportService } from "@/shell/server/crash-report-service";
 import { deviceService } from "@/shell/server/device-service";
 import { getInstalledVersion } from "@/shell/server/installed-version";
@@ -15,6 +16,7 @@ export async function doBackgroundWork(settings: AppSettings | null): Promise<vo
   void deviceService.backfillTeacherNameOnce();
   void cloudBackupService.maybeRunAuto();
   void crashReportService.flush();
+  void removeSharedCopies();
   startAppSyncEngine().catch(() => undefined);
 }
 
