@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useCallback, useState } from "react";
 import { isArchivedClassroom } from "@/shell/classroom/active-classroom";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
 import { useLaterView } from "@/shell/use-later-view";
@@ -32,7 +32,9 @@ export function HomePage() {
   const { classroom } = useActiveClassroom();
   const { data: teacherName } = useLiveStore(teacherNameStore);
   const [sheet, setSheet] = useState<Sheet>();
-  const close = () => setSheet(undefined);
+  // Kept the same, so that a tap in the attendance draws only its own row anew.
+  const close = useCallback(() => setSheet(undefined), []);
+  const openAttendance = useCallback(() => setSheet("attendance"), []);
   const AttendanceSheet = useLaterView(loadAttendance, sheet === "attendance");
   const BehaviorSheet = useLaterView(loadBehavior, sheet === "behavior");
   const NoteSheets = useLaterView(loadNotes, sheet === "note");
@@ -49,17 +51,13 @@ export function HomePage() {
         <TodayLessons today={today} />
         <QuickActions
           archived={isArchivedClassroom(classroom)}
-          onAttendance={() => setSheet("attendance")}
+          onAttendance={openAttendance}
           onBehavior={() => setSheet("behavior")}
           onStudentNote={() => setSheet("note")}
         />
       </div>
       {AttendanceSheet && (
-        <AttendanceSheet
-          open={sheet === "attendance"}
-          onClose={close}
-          onOpen={() => setSheet("attendance")}
-        />
+        <AttendanceSheet open={sheet === "attendance"} onClose={close} onOpen={openAttendance} />
       )}
       {BehaviorSheet && <BehaviorSheet open={sheet === "behavior"} onClose={close} />}
       {NoteSheets && <NoteSheets open={sheet === "note"} onClose={close} />}
