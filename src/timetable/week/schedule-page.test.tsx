@@ -48,6 +48,19 @@ test("the chosen tab is still chosen when she comes back", async () => {
   await expect.element(tab("همه‌ی کلاس‌ها")).toHaveAttribute("aria-selected", "true");
 });
 
+test("on a phone today's lessons are in view, unless she is at the tabs", async () => {
+  fixClock("2026-11-11T08:00:00+03:30");
+  for (const grade of [7, 8]) await seedTimetable(await seedClassroom({ grade }));
+  render(<SchedulePage />);
+  await expect.element(heading("چهارشنبه")).toBeInViewport();
+  await expect.element(tab("این کلاس")).not.toBeInViewport();
+  await tab("این کلاس").click();
+  await expect.element(heading(CLASS_WEEK)).toBeVisible();
+  await tab("همه‌ی کلاس‌ها").click();
+  await expect.element(heading("چهارشنبه")).toBeVisible();
+  await expect.element(tab("همه‌ی کلاس‌ها")).toBeInViewport();
+});
+
 test("both weeks stand in one, and which is this one follows the day", async () => {
   const classroom = await seedClassroom({ rotationAnchor: "2026-11-07" });
   await seedSubjects(5);

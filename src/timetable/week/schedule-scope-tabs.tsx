@@ -19,7 +19,7 @@ export function ScheduleScopeTabs({ value }: { value: ScheduleScope }) {
           type="button"
           role="tab"
           aria-selected={id === value}
-          onClick={() => useScopeChoice.setState({ scope: id })}
+          onClick={() => id !== value && useScopeChoice.setState({ scope: id })}
           className="press"
         >
           {label}
