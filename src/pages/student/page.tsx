@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { StudentProfilePage } from "@/students/profile/student-profile-page";
 
 export default function Page() {
-  return <ComingPage title="پرونده دانش‌آموز" />;
+  return <StudentProfilePage />;
 }

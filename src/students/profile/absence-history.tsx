@@ -1,0 +1,94 @@
+import { Pencil } from "lucide-react";
+import { useState } from "react";
+import { Button } from "@/shell/controls/button";
+import type { Attendance } from "@/store/core/records";
+import { formatDateShort } from "@/store/rules/dates";
+import { byNewestDate } from "@/store/rules/text-order";
+import { absenceExcusedLabel } from "@/students/screens/excused-choice-buttons";
+import { AbsenceDetailsForm } from "./absence-details-form";
+import { RowHeading } from "./row-heading";
+
+interface AbsenceHistoryProps {
+  records: readonly Attendance[];
+  onSaved: () => void;
+}
+
+/** Every absence and late arrival, with the place to note down why. */
+export function AbsenceHistory({ records, onSaved }: AbsenceHistoryProps) {
+  const [openId, setOpenId] = useState<string>();
+  const rows = records.filter(({ status }) => status !== "present").sort(byNewestDate);
+  return (
+    <ul className="card rows">
+      {rows.map((row) => (
+        <AbsenceRow
+          key={row.id}
+          row={row}
+          isOpen={row.id === openId}
+          onToggle={() => setOpenId(row.id === openId ? undefined : row.id)}
+          onSaved={() => {
+            setOpenId(undefined);
+            onSaved();
+          }}
+        />
+      ))}
+    </ul>
+  );
+}
+
+interface AbsenceRowProps {
+  row: Attendance;
+  isOpen: boolean;
+  onToggle: () => void;
+  onSaved: () => void;
+}
+
+function AbsenceRow({ row, isOpen, onToggle, onSaved }: AbsenceRowProps) {
+  const isAbsence = row.status === "absent";
+  const description = row.description?.trim();
+  const canOpen = isAbsence || Boolean(description);
+  const title = (
+    <>
+      {isAbsence ? "غایب" : "تأخیر"}
+      {row.excused !== undefined && (
+        <span className="font-normal text-muted-foreground"> — {absenceExcusedLabel(row.excused)}</span>
+      )}
+    </>
+  );
+  return (
+    <li>
+      <div className="flex items-center">
+        <RowHeading
+          title={title}
+          isOpen={isOpen}
+          onToggle={canOpen ? onToggle : undefined}
+          className="min-h-15 px-4 py-2 -outline-offset-3"
+        >
+          {formatDateShort(row.date)}
+        </RowHeading>
+        {!canOpen && <span className="pe-4 text-muted-foreground text-xs">بدون علت</span>}
+      </div>
+      {isOpen && (
+        <div className="grid gap-3 px-4 pb-4">
+          {description && (
+            <p className="wrap-anywhere whitespace-pre-line text-sm">
+              <span className="text-muted-foreground">علت غیبت:</span> {description}
+            </p>
+          )}
+          {isAbsence && <AbsenceDetails row={row} onSaved={onSaved} />}
+        </div>
+      )}
+    </li>
+  );
+}
+
+function AbsenceDetails({ row, onSaved }: Pick<AbsenceRowProps, "row" | "onSaved">) {
+  const [isEditing, setEditing] = useState(false);
+  if (isEditing) return <AbsenceDetailsForm row={row} onSaved={onSaved} onCancel={() => setEditing(false)} />;
+  const isExplained = row.excused !== undefined || Boolean(row.description?.trim());
+  return (
+    <Button variant="quiet" size="sm" className="justify-self-start" onClick={() => setEditing(true)}>
+      <Pencil aria-hidden />
+      {isExplained ? "ویرایش" : "ثبت علت"}
+    </Button>
+  );
+}

@@ -1,0 +1,116 @@
+import { useState } from "react";
+import { ScoreEntry } from "@/assessment/score-entry";
+import { Button } from "@/shell/controls/button";
+import { cn } from "@/shell/controls/cn";
+import { FieldError } from "@/shell/controls/field";
+import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
+import type { GradingScale } from "@/store/core/records";
+import { LEVEL_MAP, PERFORMANCE_LEVEL_OPTIONS } from "@/store/rules/performance-levels";
+import { formatScore, levelForScore } from "@/store/rules/scores";
+import type { Refusal, ResultChange } from "./profile-writes";
+import type { ResultEditTarget } from "./result-edit-target";
+import type { AssessmentRef } from "./timeline-events";
+
+interface EditResultSheetProps {
+  open: boolean;
+  target: ResultEditTarget | undefined;
+  scale: GradingScale;
+  isSaving: boolean;
+  onClose: () => void;
+  onSave: (ref: AssessmentRef, change: ResultChange) => Promise<Refusal>;
+}
+
+/** Changes the score or the level of a question or an exam. */
+export function EditResultSheet({ open, target, onClose, ...form }: EditResultSheetProps) {
+  return (
+    <ResponsiveSheet open={open} onClose={onClose} title="ویرایش نتیجه" maxWidthClass="max-w-sm">
+      {target && (
+        <EditResultForm
+          key={`${target.ref.kind}:${target.ref.id}`}
+          target={target}
+          onStored={onClose}
+          {...form}
+        />
+      )}
+    </ResponsiveSheet>
+  );
+}
+
+interface EditResultFormProps extends Pick<EditResultSheetProps, "scale" | "isSaving" | "onSave"> {
+  target: ResultEditTarget;
+  onStored: () => void;
+}
+
+function EditResultForm({ target, scale, isSaving, onSave, onStored }: EditResultFormProps) {
+  const [score, setScore] = useState<number | null>(target.initialScore ?? null);
+  const [level, setLevel] = useState(target.initialLevel);
+  const [refusal, setRefusal] = useState<Refusal>();
+  const isNumeric = scale === "numeric20";
+  const scoreLevel = score === null ? undefined : LEVEL_MAP[levelForScore(score)];
+
+  async function save() {
+    const change = isNumeric && score !== null ? { level: levelForScore(score), score } : { level };
+    const answer = await onSave(target.ref, change);
+    if (answer) setRefusal((!isNumeric && scoreConflict(target)) || answer);
+    else onStored();
+  }
+
+  return (
+    <form
+      className="grid gap-3"
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (!isSaving) void save();
+      }}
+    >
+      <p className="wrap-anywhere font-semibold">{target.label}</p>
+      {isNumeric ? (
+        <>
+          <ScoreEntry studentLabel="ویرایش" score={score} onScore={setScore} />
+          {scoreLevel && (
+            <p className="text-sm">
+              سطح معادل: <span className={cn("font-semibold", scoreLevel.textClass)}>{scoreLevel.label}</span>
+            </p>
+          )}
+        </>
+      ) : (
+        <div className="grid grid-cols-2 gap-2">
+          {PERFORMANCE_LEVEL_OPTIONS.map((option) => (
+            <button
+              key={option.value}
+              type="button"
+              aria-pressed={option.value === level}
+              onClick={() => setLevel(option.value)}
+              className={cn(
+                "press tall-12 rounded-md border-2 px-2 font-semibold",
+                option.value === level ? option.className : "border-transparent bg-muted",
+              )}
+            >
+              {option.shortLabel}
+            </button>
+          ))}
+        </div>
+      )}
+      {target.hasExpectationDetails && (
+        <p className="text-muted-foreground text-xs">
+          این نتیجه با جدول انتظارات ثبت شده — فقط سطح کلی عوض می‌شود و جزئیات انتظارها دست نمی‌خورد.
+        </p>
+      )}
+      {refusal && (
+        <div role="alert">
+          <FieldError>{refusal}</FieldError>
+        </div>
+      )}
+      <Button type="submit" size="lg" busy={isSaving} disabled={isNumeric && score === null}>
+        {isSaving ? "در حال ذخیره..." : "ذخیره تغییرات"}
+      </Button>
+    </form>
+  );
+}
+
+/** A result that was marked out of 20 keeps its score, and a level that contradicts it is refused. */
+function scoreConflict({ initialScore }: ResultEditTarget): Refusal {
+  if (initialScore === undefined) return undefined;
+  const { label } = LEVEL_MAP[levelForScore(initialScore)];
+  return `این نتیجه نمره‌ی ${formatScore(initialScore)} دارد و سطح آن «${label}» است.`;
+}

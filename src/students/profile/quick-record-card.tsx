@@ -1,0 +1,86 @@
+import { HandHeart, type LucideIcon, StickyNote, ThumbsDown, ThumbsUp } from "lucide-react";
+import { useState } from "react";
+import { Button } from "@/shell/controls/button";
+import { cn } from "@/shell/controls/cn";
+import { FieldError } from "@/shell/controls/field";
+import type { Refusal } from "./profile-writes";
+
+interface QuickRecordCardProps {
+  isBehaviorSubmitting: boolean;
+  onPositive: () => Promise<Refusal>;
+  onNegative: () => Promise<Refusal>;
+  onOpenNoteSheet: () => void;
+  onOpenMeetingSheet: () => void;
+}
+
+/** What a teacher records in passing: a point with one tap, a note or a meeting with two. */
+export function QuickRecordCard(props: QuickRecordCardProps) {
+  const { isBehaviorSubmitting, onPositive, onNegative, onOpenNoteSheet, onOpenMeetingSheet } = props;
+  const [refusal, setRefusal] = useState<Refusal>();
+
+  async function give(addPoint: () => Promise<Refusal>) {
+    if (!isBehaviorSubmitting) setRefusal(await addPoint());
+  }
+
+  return (
+    <section className="grid gap-2">
+      <h2 className="mt-2 px-1 font-bold text-lg">ثبت سریع</h2>
+      <div className="grid grid-cols-2 gap-2">
+        <PointButton
+          icon={ThumbsUp}
+          isDisabled={isBehaviorSubmitting}
+          className="bg-success-tint text-success-foreground active:bg-[color-mix(in_srgb,var(--success-tint)_84%,var(--success))]"
+          onClick={() => void give(onPositive)}
+        >
+          امتیاز مثبت
+        </PointButton>
+        <PointButton
+          icon={ThumbsDown}
+          isDisabled={isBehaviorSubmitting}
+          onClick={() => void give(onNegative)}
+        >
+          امتیاز منفی
+        </PointButton>
+      </div>
+      {refusal && (
+        <div role="alert">
+          <FieldError>{refusal}</FieldError>
+        </div>
+      )}
+      <div className="card tiles grid-cols-2 *:min-h-21">
+        <button type="button" onClick={onOpenNoteSheet}>
+          <StickyNote aria-hidden />
+          یادداشت جدید
+        </button>
+        <button type="button" onClick={onOpenMeetingSheet}>
+          <HandHeart aria-hidden />
+          جلسه با اولیا
+        </button>
+      </div>
+    </section>
+  );
+}
+
+interface PointButtonProps {
+  icon: LucideIcon;
+  isDisabled: boolean;
+  className?: string;
+  onClick: () => void;
+  children: string;
+}
+
+function PointButton({ icon: Icon, isDisabled, className, onClick, children }: PointButtonProps) {
+  return (
+    <Button
+      variant="destructive"
+      size="lg"
+      // Disabled in earnest it would lose the keyboard's focus; paled it would flicker at every point.
+      aria-disabled={isDisabled}
+      className={cn("px-3 text-base aria-disabled:opacity-100", className)}
+      onClick={onClick}
+    >
+      <Icon aria-hidden />
+      {children}
+    </Button>
+  );
+}

@@ -1,0 +1,158 @@
+import { History } from "lucide-react";
+import { useEffect, useMemo, useState } from "react";
+import { Button } from "@/shell/controls/button";
+import { EmptyState } from "@/shell/controls/empty-state";
+import { FieldError } from "@/shell/controls/field";
+import { useChipStrip } from "@/shell/controls/snap-strip";
+import { toPersianDigits } from "@/store/rules/digits";
+import { DeleteRecordSheet } from "./delete-record-sheet";
+import type { Refusal } from "./profile-writes";
+import {
+  type AssessmentRef,
+  TIMELINE_FILTERS,
+  type TimelineEvent,
+  type TimelineFilter,
+} from "./timeline-events";
+import { TimelineRow } from "./timeline-row";
+
+const PAGE_SIZE = 40;
+
+interface StudentTimelineProps {
+  events: readonly TimelineEvent[];
+  today: string;
+  filter: TimelineFilter;
+  onFilterChange: (filter: TimelineFilter) => void;
+  onEditNote?: (noteId: string, text: string, kind: "behavior" | "note") => void;
+  onDeleteNote?: (noteId: string) => Promise<Refusal>;
+  onEditAssessment?: (ref: AssessmentRef) => void;
+  onDeleteAssessment?: (ref: AssessmentRef) => Promise<Refusal>;
+  onToggleForPrincipal?: (noteId: string, flag: boolean) => Promise<Refusal>;
+}
+
+/** Everything that was recorded about a student, the newest first. */
+export function StudentTimeline(props: StudentTimelineProps) {
+  const { events, filter, onFilterChange } = props;
+  return (
+    <section className="grid gap-2">
+      <header className="mt-2 flex items-center justify-between gap-2 px-1">
+        <h2 className="font-bold text-lg">رویدادهای اخیر</h2>
+        {events.length > 0 && (
+          <span className="text-muted-foreground text-xs">{toPersianDigits(events.length)} رویداد</span>
+        )}
+      </header>
+      {events.length === 0 ? (
+        <div className="card">
+          <EmptyState
+            icon={History}
+            title="هنوز هیچ رکوردی برای این دانش‌آموز ثبت نشده"
+            description="با «امتیاز مثبت» یا «یادداشت» شروع کن"
+          />
+        </div>
+      ) : (
+        <>
+          <FilterChips events={events} filter={filter} onFilterChange={onFilterChange} />
+          <EventList key={filter} {...props} />
+        </>
+      )}
+    </section>
+  );
+}
+
+function FilterChips({
+  events,
+  filter,
+  onFilterChange,
+}: Pick<StudentTimelineProps, "events" | "filter" | "onFilterChange">) {
+  const { stripRef, centerChip } = useChipStrip();
+  const sources = useMemo(() => new Set<TimelineFilter>(events.map(({ source }) => source)), [events]);
+  // The filter may come from elsewhere on the page while its chip lies outside the strip.
+  useEffect(() => centerChip(filter), [centerChip, filter]);
+  return (
+    <div
+      ref={stripRef}
+      className="scrollbar-none -mx-(--gutter) flex gap-2 overflow-x-auto px-(--gutter) py-1 lg:mx-0 lg:flex-wrap lg:px-0"
+    >
+      {TIMELINE_FILTERS.filter(({ value }) => value === "all" || sources.has(value)).map(
+        ({ value, label }) => (
+          <button
+            key={value}
+            type="button"
+            data-strip-chip={value}
+            aria-pressed={value === filter}
+            onClick={() => onFilterChange(value)}
+            className="chip press touch-area flex-none"
+          >
+            {label}
+          </button>
+        ),
+      )}
+    </div>
+  );
+}
+
+function EventList({ events, today, filter, ...actions }: StudentTimelineProps) {
+  const [limit, setLimit] = useState(PAGE_SIZE);
+  const [openId, setOpenId] = useState<string>();
+  const [deletingId, setDeletingId] = useState<string>();
+  const [refusal, setRefusal] = useState<Refusal>();
+  const filtered = useMemo(
+    () => (filter === "all" ? events : events.filter(({ source }) => source === filter)),
+    [events, filter],
+  );
+  const { onDeleteNote, onDeleteAssessment, onToggleForPrincipal } = actions;
+  const deleting = events.find(({ id }) => id === deletingId);
+
+  async function remove(event: TimelineEvent): Promise<Refusal> {
+    return event.assessmentRef ? onDeleteAssessment?.(event.assessmentRef) : onDeleteNote?.(rowIdOf(event));
+  }
+
+  if (filtered.length === 0) {
+    return <p className="card p-4 text-muted-foreground text-sm">از این نوع رکوردی ثبت نشده</p>;
+  }
+  return (
+    <>
+      {refusal && (
+        <div role="alert">
+          <FieldError>{refusal}</FieldError>
+        </div>
+      )}
+      <ul className="card rows overflow-hidden [--rule-start:32px]">
+        {filtered.slice(0, limit).map((event) => (
+          <TimelineRow
+            key={event.id}
+            event={event}
+            today={today}
+            isOpen={event.id === openId}
+            onToggle={() => setOpenId(event.id === openId ? undefined : event.id)}
+            onEditNote={
+              actions.onEditNote && ((kind) => actions.onEditNote?.(rowIdOf(event), event.detail ?? "", kind))
+            }
+            onEditAssessment={actions.onEditAssessment}
+            onDelete={
+              (event.assessmentRef ? onDeleteAssessment : onDeleteNote) && (() => setDeletingId(event.id))
+            }
+            onToggleForPrincipal={
+              onToggleForPrincipal &&
+              (async () => setRefusal(await onToggleForPrincipal(rowIdOf(event), !event.forPrincipal)))
+            }
+          />
+        ))}
+      </ul>
+      {filtered.length > limit && (
+        <Button variant="secondary" onClick={() => setLimit(limit + PAGE_SIZE)}>
+          نمایش بیشتر
+        </Button>
+      )}
+      <DeleteRecordSheet
+        open={deleting !== undefined}
+        name={deleting?.title}
+        onClose={() => setDeletingId(undefined)}
+        onConfirm={async () => deleting && remove(deleting)}
+      />
+    </>
+  );
+}
+
+function rowIdOf({ id }: TimelineEvent): string {
+  return id.slice(id.indexOf(":") + 1);
+}
