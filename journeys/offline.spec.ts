@@ -119,9 +119,17 @@ test("a build whose download breaks off harms nothing and is completed later", a
   host.publish(nextBuild);
   host.broken = /\.next\.js/;
   await page.reload();
-  await doAndReload(page, () => applyButton(page).click());
+  await expect(applyButton(page)).toBeVisible();
+
   host.broken = /./;
-  await page.goto("/schedule");
+  // With no page open, the worker that waited takes over by itself.
+  await expect
+    .poll(async () => {
+      await page.goto("about:blank");
+      await page.goto("/schedule");
+      return page.evaluate(async () => (await navigator.serviceWorker.getRegistration())?.waiting);
+    })
+    .toBeNull();
   await expectPage(page);
   expect(await keptBuilds(page)).toEqual(["whole", "part"]);
 
@@ -165,6 +173,31 @@ test("another tab keeps its page and its input until it goes on, a wizard until 
   await expectPage(other);
   await expect(isNext(other)).toHaveCount(1);
   await expect.poll(() => keptBuilds(page)).toEqual(["whole"]);
+});
+
+test("the next build waits for unsaved input", async ({ page, host, nextBuild, seeder }) => {
+  await finishSetup(page, seeder);
+  await visit(page, "/schedule/edit");
+  host.publish(nextBuild);
+  await page.reload();
+  const change = page.getByRole("switch", { name: "برنامه‌ی من هفته‌درمیان است" });
+  await change.click();
+  await applyButton(page).click();
+  await expect(page.getByRole("alert").filter({ hasText: "اول این را تمام کن" })).toBeVisible();
+  await page.getByRole("button", { name: "باشد، بعد از آن" }).click();
+  await expect(change).toBeChecked();
+  await page.getByRole("button", { name: "ذخیره برنامه" }).click();
+  await doAndReload(page, () => applyButton(page).click());
+  await expect(isNext(page)).toHaveCount(1);
+});
+
+test("a version that no longer works makes way for the next build", async ({ page, host, nextBuild }) => {
+  await visit(page, "/");
+  host.publish(nextBuild);
+  host.release = { latest: 1000, minSupported: 1000 };
+  await page.reload();
+  await doAndReload(page, () => page.getByRole("button", { name: "تازه‌سازی صفحه" }).click());
+  await expect(isNext(page)).toHaveCount(1);
 });
 
 test.describe("without a worker", () => {

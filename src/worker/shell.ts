@@ -27,13 +27,18 @@ export class Shell {
 
   /** The shells of other builds, the newest first: the browser lists them in the order in which they were made. */
   async others(): Promise<string[]> {
-    const names = await caches.keys();
+    const names = await caches.keys().catch(() => []);
     return names.filter((name) => name.startsWith(SHELL_CACHE_PREFIX) && name !== this.#name).reverse();
+  }
+
+  async *#all() {
+    yield this.#name;
+    yield* await this.others();
   }
 
   /** A file from whichever shell holds it, this one first. */
   async find(url: string): Promise<Response | undefined> {
-    for (const name of [this.#name, ...(await this.others())]) {
+    for await (const name of this.#all()) {
       const found = await findIn(name, url);
       if (found) return found;
     }
@@ -44,7 +49,7 @@ export class Shell {
    * A document of a half-filled shell asks for scripts that nobody may hold.
    */
   async documents() {
-    for (const name of [this.#name, ...(await this.others())])
+    for await (const name of this.#all())
       if (await isWhole(name))
         return { isOlder: name !== this.#name, find: (path: string) => findIn(name, path) };
   }
@@ -105,8 +110,9 @@ async function isWhole(name: string): Promise<boolean> {
   return (await findIn(name, WHOLE)) !== undefined;
 }
 
+/** Storage that can't be read holds nothing: the network may still have the answer. */
 function findIn(cacheName: string, url: string): Promise<Response | undefined> {
-  return caches.match(url, { cacheName, ignoreVary: true });
+  return caches.match(url, { cacheName, ignoreVary: true }).catch(() => undefined);
 }
 
 /** Browsers refuse to open a page from a response that remembers a redirect. */

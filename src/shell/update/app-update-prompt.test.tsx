@@ -49,8 +49,10 @@ test("the newer build of a browser waits for unsaved input and names it", async 
   await expect.element(page.getByRole("alert")).toHaveTextContent("تکلیف ثبت‌نشده");
   expect(worker.postMessage).not.toHaveBeenCalledWith(TAKE_OVER);
 
+  await button("باشد، بعد از آن").click();
+  await expect.element(banner).not.toBeInTheDocument();
   withdraw();
-  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+  await expect.element(banner).toBeVisible();
   expect(worker.postMessage).not.toHaveBeenCalledWith(TAKE_OVER);
   await button("تازه کن").click();
   await vi.waitFor(() => expect(worker.postMessage).toHaveBeenCalledWith(TAKE_OVER));

@@ -19,8 +19,9 @@ const MARKS: [mark: string, kind: ChangeKind][] = [
 const BULLET = /^[-•*](\s+|$)/;
 
 /** One line is one change when it begins with a bullet; the first other line is the list's headline. */
-export function parseReleaseNotes(text: string | null): ReleaseNotes | null {
-  if (text === null) return null;
+export function parseReleaseNotes(text: string | null | undefined): ReleaseNotes | null {
+  // Servers may leave out what they have no word on.
+  if (typeof text !== "string") return null;
   const lines = text
     .split(/\r?\n/)
     .map((line) => line.trim())

@@ -5,22 +5,21 @@ import { UpdateCard } from "./update-card";
 import { applyWaitingWorker } from "./web-update";
 import { webUpdateSignal } from "./web-update-signal";
 
-/** Offers the newer build that the browser has ready. It loads the page again, so it waits for unsaved input. */
+/**
+ * Offers the newer build that the browser has ready. It loads the page again, so it waits for unsaved input: it names
+ * that, makes room for the button that saves it, and comes back afterwards.
+ */
 export function WebUpdateBanner() {
-  const [isAsked, setAsked] = useState(false);
-  const [isApplying, setApplying] = useState(false);
-  const openWork = useSyncExternalStore(onPendingWorkChange, () =>
-    getPendingWork()
-      .map(({ label }) => label)
-      .join("، "),
-  );
+  const [state, setState] = useState<"offering" | "applying" | "warning" | "waiting">("offering");
+  const openWork = useSyncExternalStore(onPendingWorkChange, listOpenWork);
+  if (!openWork && (state === "warning" || state === "waiting")) setState("offering");
+  if (state === "waiting") return null;
 
   async function apply() {
-    setAsked(true);
-    if (hasPendingWork()) return;
-    setApplying(true);
+    if (hasPendingWork()) return setState("warning");
+    setState("applying");
     await applyWaitingWorker();
-    setApplying(false);
+    setState("offering");
   }
 
   return (
@@ -29,14 +28,26 @@ export function WebUpdateBanner() {
       text="نسخه‌ی تازه آماده است — فقط یک تپ تا فعال شدن"
       onLater={() => webUpdateSignal.putAside()}
     >
-      {isAsked && openWork && (
-        <p role="alert" className="banner bg-warning-tint text-warning-foreground">
-          اول این را تمام کن تا چیزی از دست نرود: {openWork}
-        </p>
+      {state === "warning" ? (
+        <>
+          <p role="alert" className="banner bg-warning-tint text-warning-foreground">
+            اول این را تمام کن تا چیزی از دست نرود: {openWork}
+          </p>
+          <Button variant="secondary" onClick={() => setState("waiting")}>
+            باشد، بعد از آن
+          </Button>
+        </>
+      ) : (
+        <Button busy={state === "applying"} onClick={apply}>
+          تازه کن
+        </Button>
       )}
-      <Button busy={isApplying} onClick={apply}>
-        تازه کن
-      </Button>
     </UpdateCard>
   );
+}
+
+function listOpenWork(): string {
+  return getPendingWork()
+    .map(({ label }) => label)
+    .join("، ");
 }

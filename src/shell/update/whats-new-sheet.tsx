@@ -14,7 +14,7 @@ interface WhatsNewSheetProps {
 
 /** Tells on the first start after an update what has changed. */
 export function WhatsNewSheet({ open, changes, onClose }: WhatsNewSheetProps) {
-  const { items = [] } = parseReleaseNotes(changes?.releaseNotes ?? null) ?? {};
+  const { items = [] } = parseReleaseNotes(changes?.releaseNotes) ?? {};
   return (
     <ResponsiveSheet open={open} onClose={onClose} title="دورویک معلم تازه شد">
       <div className="grid justify-items-center gap-1.5 pt-2 text-center">
