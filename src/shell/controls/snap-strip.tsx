@@ -73,7 +73,7 @@ export function useSnapStrip({
     const observer = new IntersectionObserver(
       (entries) => {
         if (guard.current.isSet) return;
-        const [most] = entries.toSorted((a, b) => b.intersectionRatio - a.intersectionRatio);
+        const [most] = [...entries].sort((a, b) => b.intersectionRatio - a.intersectionRatio);
         const id = most?.target.getAttribute("data-strip-pane");
         if (most && id && most.intersectionRatio >= 0.5) report.current(id);
       },
