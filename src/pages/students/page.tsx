@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { StudentsPage } from "@/students/list/students-page";
 
 export default function Page() {
-  return <ComingPage title="دانش‌آموزان" />;
+  return <StudentsPage />;
 }

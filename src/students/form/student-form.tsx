@@ -120,7 +120,7 @@ export function StudentForm({
           <FamilyStatusSection register={register} control={control} />
         </>
       )}
-      <div className="save-bar">
+      <div className="save-bar lg:before:inset-x-0">
         <Button type="submit" size="lg" busy={isLoading} disabled={isLoading} className="w-full">
           {isLoading ? "در حال ذخیره..." : submitLabel}
         </Button>

@@ -1,0 +1,148 @@
+import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import { createLiveQueryStore } from "@/store/core/live-query-store";
+import type { Attendance, ParentMessage, Student } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
+import { getTodayString } from "@/store/rules/dates";
+import { byNewestDate } from "@/store/rules/text-order";
+import { daysSince, formatGapLabel } from "@/students/lookups/day-gaps";
+import { getLastAssessedMap } from "@/students/services/last-assessment";
+import { studentService } from "@/students/services/student-service";
+
+const ASSESSMENT_GAP_DAYS = 21;
+const CONTACT_GAP_DAYS = 45;
+
+export interface StudentAttendanceStat {
+  studentId: string;
+  presentDays: number;
+  absentDays: number;
+  lateDays: number;
+  /** The newest first. */
+  absences: Attendance[];
+}
+
+/** Something about a student is overdue. */
+export interface StudentHint {
+  /** Null for a student who was never assessed. */
+  daysSinceAssessed: number | null;
+  /** Null where the parents never got a message. */
+  daysSinceParentContact: number | null;
+  needsAssessment: boolean;
+  needsContact: boolean;
+}
+
+export interface StudentsPageData {
+  /** In the order of names. */
+  students: Student[];
+  /** Only of students for whom something is overdue. */
+  contextMap: Map<string, StudentHint>;
+  stats: Map<string, StudentAttendanceStat>;
+}
+
+const NOTHING: StudentsPageData = { students: [], contextMap: new Map(), stats: new Map() };
+
+export const studentsPageStore = createLiveQueryStore({
+  fetch: loadStudentsPage,
+  fallback: NOTHING,
+  fingerprint: fingerprintOf,
+  errorMessage: "خطا در بارگذاری دانش‌آموزان",
+});
+
+export async function loadStudentsPage(): Promise<StudentsPageData> {
+  const classroomId = await getActiveClassroomId();
+  if (!classroomId) return NOTHING;
+  const [students, lastAssessed, messages, attendance] = await Promise.all([
+    studentService.getStudents(classroomId),
+    getLastAssessedMap(classroomId),
+    repositories.parentMessage.getByClassroom(classroomId),
+    repositories.attendance.getByClassroom(classroomId),
+  ]);
+  return {
+    students,
+    contextMap: buildHints(students, lastAssessed, messages),
+    stats: countAttendance(attendance, students),
+  };
+}
+
+/** One entry for each of the students, also for those without a row. */
+export async function buildAttendanceStats(
+  classroomId: string,
+  students: readonly Pick<Student, "id">[],
+): Promise<Map<string, StudentAttendanceStat>> {
+  return countAttendance(await repositories.attendance.getByClassroom(classroomId), students);
+}
+
+function countAttendance(
+  rows: readonly Attendance[],
+  students: readonly Pick<Student, "id">[],
+): Map<string, StudentAttendanceStat> {
+  const stats = new Map(
+    students.map(({ id }): [string, StudentAttendanceStat] => [
+      id,
+      { studentId: id, presentDays: 0, absentDays: 0, lateDays: 0, absences: [] },
+    ]),
+  );
+  for (const row of rows) {
+    const stat = stats.get(row.studentId);
+    if (!stat) continue;
+    if (row.status === "present") stat.presentDays++;
+    else if (row.status === "absent") {
+      stat.absentDays++;
+      stat.absences.push(row);
+    } else stat.lateDays++;
+  }
+  for (const { absences } of stats.values()) absences.sort(byNewestDate);
+  return stats;
+}
+
+/** Where nobody has been assessed yet, nobody is behind. */
+function buildHints(
+  students: readonly Student[],
+  lastAssessed: ReadonlyMap<string, string>,
+  messages: readonly ParentMessage[],
+): Map<string, StudentHint> {
+  const today = getTodayString();
+  const lastContact = new Map<string, string>();
+  for (const { studentId, date } of messages) {
+    if (date > (lastContact.get(studentId) ?? "")) lastContact.set(studentId, date);
+  }
+  const gapOf = (days: ReadonlyMap<string, string>, id: string) => {
+    const day = days.get(id);
+    return day === undefined ? null : daysSince(day, today);
+  };
+
+  const hints = new Map<string, StudentHint>();
+  for (const { id } of students) {
+    const daysSinceAssessed = gapOf(lastAssessed, id);
+    const daysSinceParentContact = gapOf(lastContact, id);
+    const needsAssessment =
+      daysSinceAssessed === null ? lastAssessed.size > 0 : daysSinceAssessed >= ASSESSMENT_GAP_DAYS;
+    const needsContact = daysSinceParentContact !== null && daysSinceParentContact >= CONTACT_GAP_DAYS;
+    if (needsAssessment || needsContact) {
+      hints.set(id, { daysSinceAssessed, daysSinceParentContact, needsAssessment, needsContact });
+    }
+  }
+  return hints;
+}
+
+/** The most urgent thing that is overdue. */
+export function studentHintLabel(hint: StudentHint | undefined): string | undefined {
+  if (hint?.needsAssessment) {
+    const gap = formatGapLabel(hint.daysSinceAssessed);
+    return hint.daysSinceAssessed === null ? gap : `${gap} بدون ارزیابی`;
+  }
+  const gap = hint?.needsContact && formatGapLabel(hint.daysSinceParentContact);
+  return gap ? `${gap} بدون پیام به والدین` : undefined;
+}
+
+/** A row's version tells of every change to it: an open page follows a new number and an absence that was excused. */
+function fingerprintOf({ students, contextMap, stats }: StudentsPageData): string {
+  return JSON.stringify([
+    students.map(({ id, version }) => [id, version]),
+    [...contextMap],
+    Array.from(stats.values(), ({ presentDays, lateDays, absences }) => [
+      presentDays,
+      lateDays,
+      absences.map(({ id, version }) => [id, version]),
+    ]),
+  ]);
+}

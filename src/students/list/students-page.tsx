@@ -1,0 +1,185 @@
+import { CircleAlert, ListChecks, Plus, UserSearch } from "lucide-react";
+import { useCallback, useEffect, useMemo, useState } from "react";
+import { Link } from "wouter";
+import { linkTo } from "@/shell/addresses";
+import { ActiveClassroomChip } from "@/shell/classroom/active-classroom-chip";
+import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
+import { BottomSheetSelect } from "@/shell/controls/bottom-sheet-select";
+import { Button } from "@/shell/controls/button";
+import { EmptyState } from "@/shell/controls/empty-state";
+import { PageHeader } from "@/shell/controls/page-header";
+import { useLiveStore } from "@/shell/use-live-store";
+import { useToday } from "@/shell/use-today";
+import type { Student } from "@/store/core/records";
+import { toExportRow } from "@/students/csv/student-csv-file";
+import { StudentListSheet } from "@/students/csv/student-list-sheet";
+import { NoStudentsState } from "@/students/screens/no-students-state";
+import { AbsencesSheet } from "./absences-sheet";
+import { BulkDeleteDialog } from "./bulk-delete-dialog";
+import { SelectionBar } from "./selection-bar";
+import { StudentList } from "./student-list";
+import { STUDENT_SORT_OPTIONS, type StudentSortKey, sortStudents, statModeOf } from "./student-order";
+import { StudentSearchBox } from "./student-search-box";
+import { type StudentsPageData, studentsPageStore } from "./students-page-data";
+import { useSelection } from "./use-selection";
+import { useStudentSearch } from "./use-student-search";
+
+const TITLE = "دانش‌آموزان";
+
+/** The active classroom's students. */
+export function StudentsPage() {
+  const { data, isLoading, error } = useLiveStore(studentsPageStore);
+  const today = useToday();
+  const [readOn, setReadOn] = useState(today);
+  useEffect(() => {
+    if (readOn === today) return;
+    // What was not overdue yesterday may be so this morning.
+    setReadOn(today);
+    void studentsPageStore.refresh();
+  }, [readOn, today]);
+
+  if (isLoading || error) {
+    return (
+      <div className="page">
+        <PageHeader title={TITLE} />
+        {error ? (
+          <p role="alert" className="py-8 text-center font-medium text-destructive-foreground">
+            {error}
+          </p>
+        ) : (
+          [1, 2, 3, 4, 5, 6].map((row) => <div key={row} className="skeleton h-16" />)
+        )}
+      </div>
+    );
+  }
+  return <LoadedPage data={data} today={today} />;
+}
+
+function LoadedPage({ data, today }: { data: StudentsPageData; today: string }) {
+  const { students } = data;
+  const { classroom, canSwitch } = useActiveClassroom();
+  const [isFileOpen, setFileOpen] = useState(false);
+  const className = classroom?.name ?? "";
+  const exportRows = useMemo(
+    () => students.map((student) => toExportRow(student, className)),
+    [students, className],
+  );
+  return (
+    <div className="page">
+      <PageHeader
+        title={`${TITLE} (${students.length})`}
+        action={
+          <>
+            <Button
+              variant="ghost"
+              size="icon"
+              aria-label="فهرست دانش‌آموزان"
+              aria-haspopup="dialog"
+              onClick={() => setFileOpen(true)}
+            >
+              <ListChecks />
+            </Button>
+            <Button asChild variant="ghost" size="icon">
+              <Link href={linkTo("/students/new")} aria-label="افزودن دانش‌آموز">
+                <Plus />
+              </Link>
+            </Button>
+          </>
+        }
+      />
+      {classroom && canSwitch && (
+        <div>
+          <ActiveClassroomChip title={className} />
+        </div>
+      )}
+      {students.length > 0 ? (
+        <Students data={data} today={today} />
+      ) : (
+        <NoStudentsState cta={{ label: "افزودن اولین دانش‌آموز", href: linkTo("/students/new") }} />
+      )}
+      <StudentListSheet
+        open={isFileOpen}
+        onOpenChange={setFileOpen}
+        rows={exportRows}
+        existing={students}
+        classroomId={classroom?.id ?? ""}
+        className={className}
+      />
+    </div>
+  );
+}
+
+function Students({
+  data: { students, contextMap, stats },
+  today,
+}: {
+  data: StudentsPageData;
+  today: string;
+}) {
+  const { classroom } = useActiveClassroom();
+  const { query, setQuery, filtered, hasQuery } = useStudentSearch(students);
+  const [sortKey, setSortKey] = useState<StudentSortKey>("lastName");
+  const shown = useMemo(() => sortStudents(filtered, sortKey, stats), [filtered, sortKey, stats]);
+  const selection = useSelection(students);
+  const [absentee, setAbsentee] = useState<{ student: Student; isOpen: boolean }>();
+  const openAbsences = useCallback((student: Student) => setAbsentee({ student, isOpen: true }), []);
+
+  return (
+    <>
+      <div className="grid grid-cols-[minmax(0,56fr)_minmax(0,44fr)] gap-2">
+        <StudentSearchBox value={query} onChange={setQuery} />
+        <div className="grid [&>button]:text-sm">
+          <BottomSheetSelect
+            title="چینش بر اساس"
+            placeholder="چینش"
+            options={STUDENT_SORT_OPTIONS}
+            value={sortKey}
+            onChange={setSortKey}
+          />
+        </div>
+      </div>
+      {selection.message && (
+        <p role="alert" className="banner bg-destructive-tint text-destructive-foreground">
+          <CircleAlert aria-hidden />
+          {selection.message}
+        </p>
+      )}
+      {hasQuery && shown.length === 0 ? (
+        <EmptyState
+          icon={UserSearch}
+          tone="sky"
+          title="دانش‌آموزی با این نام یافت نشد"
+          description="نوشته‌ات را کوتاه‌تر کن یا نام دیگری را امتحان کن"
+        />
+      ) : (
+        <StudentList
+          students={shown}
+          classroom={classroom}
+          contextMap={contextMap}
+          statsMap={stats}
+          statMode={statModeOf(sortKey)}
+          today={today}
+          selectMode={selection.isOn}
+          selectedIds={selection.ids}
+          onOpenAbsences={openAbsences}
+          onToggleSelect={selection.toggle}
+          onStartSelection={selection.start}
+        />
+      )}
+      {selection.isOn && <SelectionBar selection={selection} shown={shown} />}
+      <BulkDeleteDialog
+        open={selection.isAsking}
+        students={selection.selected}
+        isLoading={selection.isDeleting}
+        onConfirm={() => void selection.deleteAll()}
+        onClose={selection.cancel}
+      />
+      <AbsencesSheet
+        open={absentee?.isOpen ?? false}
+        onClose={() => setAbsentee((last) => last && { ...last, isOpen: false })}
+        studentName={absentee ? `${absentee.student.firstName} ${absentee.student.lastName}` : ""}
+        stat={absentee && stats.get(absentee.student.id)}
+      />
+    </>
+  );
+}
