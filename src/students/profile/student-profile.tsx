@@ -58,7 +58,7 @@ export function StudentProfile(props: StudentProfileProps) {
   const deletion = useDeleteStudent(() => navigate(linkTo("/students"), { replace: true }));
 
   // Another student of the same address is another page, which begins at its top.
-  useLayoutEffect(() => scrollTo(0, 0), []);
+  useLayoutEffect(() => void scrollTo(0, 0), []);
 
   const close = () => setOverlay(undefined);
 

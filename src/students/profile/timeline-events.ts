@@ -102,7 +102,7 @@ function noteEvent(note: StudentNote): TimelineEvent {
       date,
       createdAt,
       title: type === "positive" ? "مثبت" : "منفی",
-      ...(hasReason && { detail: content }),
+      detail: hasReason ? content : undefined,
       tone: type,
     };
   }

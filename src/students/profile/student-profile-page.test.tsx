@@ -1,0 +1,341 @@
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { Router } from "wouter";
+import { memoryLocation } from "wouter/memory-location";
+import { db } from "@/store/core/db";
+import type { Student } from "@/store/core/records";
+import { refreshArchiveLock, setReadOnlyMode } from "@/store/core/write-guards";
+import { repositories } from "@/store/repositories/repositories";
+import { behaviorService } from "@/students/services/behavior-service";
+import { fixClock } from "@/testing/clock";
+import { freshDatabase } from "@/testing/database";
+import { render } from "@/testing/render";
+import { seedAttendance, seedClassroom, seedStudents, seedSubjects } from "@/testing/seed";
+import { StudentProfilePage } from "./student-profile-page";
+
+freshDatabase();
+beforeEach(() => fixClock("2026-11-09T08:00:00+03:30"));
+
+const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const text = (words: string | RegExp) => page.getByText(words, { exact: true });
+const heading = (name: string | RegExp) => page.getByRole("heading", { name, exact: true });
+const dialog = page.getByRole("dialog");
+const inDialog = (name: string) => dialog.getByRole("button", { name, exact: true });
+const alert = page.getByRole("alert");
+
+function open(id: string) {
+  const location = memoryLocation({ path: `/student?id=${id}`, record: true });
+  render(
+    <Router hook={location.hook} searchHook={location.searchHook}>
+      <StudentProfilePage />
+    </Router>,
+  );
+  return { ...location, show: (student: Student) => location.navigate(`/student?id=${student.id}`) };
+}
+
+async function seedThree() {
+  const classroom = await seedClassroom({ grade: 4 });
+  await seedSubjects(4);
+  const students: Student[] = [];
+  for (const firstName of ["نرگس", "ستایش", "زینب"]) {
+    students.push(...(await seedStudents(classroom, 1, { firstName, lastName: "اسدی" })));
+  }
+  const [narges, setayesh, zeinab] = students;
+  if (!narges || !setayesh || !zeinab) throw new Error("Three students were expected");
+  return { classroom, narges, setayesh, zeinab };
+}
+
+/** Lets reads of a student wait until they are released. */
+function holdReadsOf({ id }: Student): () => void {
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  const read = repositories.student.getById.bind(repositories.student);
+  const spy = vi.spyOn(repositories.student, "getById").mockImplementation(async (wanted) => {
+    if (wanted === id) await released;
+    return read(wanted);
+  });
+  onTestFinished(() => spy.mockRestore());
+  return release;
+}
+
+const storedNotes = async () =>
+  (await db.studentNotes.toArray())
+    .filter((row) => !row.deletedAt)
+    .map((row) => [row.studentId, row.content]);
+
+test.each([
+  ["no id", "", false],
+  ["an id that nobody has", "nobody", false],
+  ["a read that fails", "nobody", true],
+])("%s leads back to the list", async (_, id, isBroken) => {
+  await seedClassroom();
+  if (isBroken) {
+    const spy = vi.spyOn(repositories.student, "getById").mockRejectedValue(new Error("closed"));
+    onTestFinished(() => spy.mockRestore());
+  }
+  open(id);
+  await expect
+    .element(heading(isBroken ? "خطا در بارگذاری اطلاعات دانش‌آموز" : "دانش‌آموز یافت نشد"))
+    .toBeVisible();
+  await expect
+    .element(page.getByRole("link", { name: "رفتن به فهرست دانش‌آموزان" }))
+    .toHaveAttribute("href", "/students");
+});
+
+test("while the next student is being read, a point goes to the one who is shown", async () => {
+  const { narges, setayesh, zeinab } = await seedThree();
+  const { show } = open(narges.id);
+  await expect.element(heading("نرگس اسدی")).toBeVisible();
+
+  const release = holdReadsOf(setayesh);
+  show(setayesh);
+  await button("امتیاز مثبت").click();
+  await expect.poll(storedNotes).toEqual([[narges.id, "امتیاز مثبت ثبت شد"]]);
+
+  // The teacher goes on before that student has been read: the late answer must not take the page back.
+  show(zeinab);
+  await expect.element(heading("زینب اسدی")).toBeVisible();
+  release();
+  await button("امتیاز منفی").click();
+  await expect.element(button("رفتار: -۱ امتیاز (۰ مثبت · ۱ منفی)")).toBeVisible();
+  await expect.element(heading("زینب اسدی")).toBeVisible();
+});
+
+test("a note typed while the page reads again after a point is still there", async () => {
+  const { narges } = await seedThree();
+  open(narges.id);
+  await expect.element(heading("نرگس اسدی")).toBeVisible();
+  const release = holdReadsOf(narges);
+  await button("امتیاز مثبت").click();
+  await button("یادداشت جدید").click();
+  await dialog.getByRole("textbox").fill("عینک تازه گرفته");
+  release();
+  await expect.element(text("۱ رویداد")).toBeInTheDocument();
+  await expect.element(dialog.getByRole("textbox")).toHaveValue("عینک تازه گرفته");
+  await inDialog("ثبت یادداشت").click();
+  await expect.element(text("امروز · عینک تازه گرفته")).toBeVisible();
+  await expect.element(dialog).not.toBeInTheDocument();
+});
+
+test("a refused write says so where it was asked for, and what was typed stays", async () => {
+  const { classroom, narges } = await seedThree();
+  await behaviorService.addNote(narges.id, "به نقاشی علاقه دارد");
+  await seedAttendance([narges], ["2026-11-08"], [narges.id]);
+  await repositories.classroomQuestion.create({
+    classroomId: classroom.id,
+    studentId: narges.id,
+    subjectId: "subj_g4_2",
+    date: "2026-11-07",
+    performanceLevel: "good",
+  });
+  open(narges.id);
+  await expect.element(heading("نرگس اسدی")).toBeVisible();
+  setReadOnlyMode(db.name, true);
+
+  await button("امتیاز مثبت").click();
+  await expect.element(alert).toHaveTextContent("خطا در ثبت امتیاز مثبت");
+
+  await button("ویرایش یادداشت").click();
+  await dialog.getByRole("textbox").fill("نقاشی را دوست دارد");
+  await inDialog("ذخیره تغییرات").click();
+  await expect.element(dialog.getByRole("alert")).toHaveTextContent("خطا در ویرایش یادداشت");
+  await expect.element(dialog.getByRole("textbox")).toHaveValue("نقاشی را دوست دارد");
+  await inDialog("بستن").click();
+  await expect.element(dialog).not.toBeInTheDocument();
+
+  await button("حذف").click();
+  await inDialog("حذف").click();
+  await expect.element(dialog.getByRole("alert")).toHaveTextContent("خطا در حذف یادداشت");
+  await inDialog("انصراف").click();
+  await expect.element(dialog).not.toBeInTheDocument();
+
+  await button("حذف نتیجه پرسش").click();
+  await expect.element(dialog).toHaveTextContent("«پرسش ریاضی — ۱۶ آبان» حذف می‌شود. آیا مطمئنید؟");
+  await inDialog("حذف").click();
+  await expect.element(dialog.getByRole("alert")).toHaveTextContent("خطا در حذف نتیجه");
+  await inDialog("انصراف").click();
+  await expect.element(dialog).not.toBeInTheDocument();
+
+  await button(/^غایب/).click();
+  await button("ثبت علت").click();
+  await page.getByRole("textbox", { name: "علت غیبت" }).fill("سفر");
+  await button("ذخیره").click();
+  await expect.element(text("ذخیره نشد — دوباره تلاش کن")).toBeVisible();
+  await expect.element(page.getByRole("textbox", { name: "علت غیبت" })).toHaveValue("سفر");
+
+  await button("حذف دانش‌آموز").click();
+  await inDialog("بله، حذف شود").click();
+  await expect.element(dialog.getByRole("alert")).toHaveTextContent("خطا در حذف دانش‌آموز");
+  expect(await repositories.student.getById(narges.id)).not.toBeNull();
+});
+
+test("a point's reason can be written and taken back, and a point can be deleted", async () => {
+  const { narges } = await seedThree();
+  await behaviorService.addPositivePoint(narges.id, "کمک به هم‌کلاسی");
+  open(narges.id);
+  await button("ویرایش توضیح امتیاز").click();
+  await expect.element(dialog.getByRole("textbox")).toHaveValue("کمک به هم‌کلاسی");
+  await dialog.getByRole("textbox").fill("  ");
+  await inDialog("ذخیره تغییرات").click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(await storedNotes()).toEqual([[narges.id, "امتیاز مثبت ثبت شد"]]);
+  await expect.element(text("امروز")).toBeVisible();
+
+  await button("حذف").click();
+  await inDialog("حذف").click();
+  await expect.element(heading("هنوز هیچ رکوردی برای این دانش‌آموز ثبت نشده")).toBeVisible();
+  expect(await storedNotes()).toEqual([]);
+});
+
+test("an absence is explained in its place, and the answer can be taken back", async () => {
+  const { narges } = await seedThree();
+  await seedAttendance([narges], ["2026-11-07", "2026-11-08"], [narges.id]);
+  open(narges.id);
+  await expect.element(heading("حضور و غیاب — ۲ غیبت")).toBeVisible();
+  const yesterday = button(/^غایب.*۱۷ آبان$/);
+  const stored = async () => {
+    const { excused, description } = (await db.attendance.where("date").equals("2026-11-08").first()) ?? {};
+    return { excused, description };
+  };
+  await yesterday.click();
+  await button("ثبت علت").click();
+  await button("موجه").click();
+  await page.getByRole("textbox", { name: "علت غیبت" }).fill(" مریض بود ");
+  await button("ذخیره").click();
+  await expect.element(text("غایب (موجه)")).toBeVisible();
+  await expect.element(yesterday).toHaveAttribute("aria-expanded", "false");
+  expect(await stored()).toEqual({ excused: true, description: "مریض بود" });
+
+  await yesterday.click();
+  await button("ویرایش").click();
+  await button("موجه").click();
+  await page.getByRole("textbox", { name: "علت غیبت" }).fill(" ");
+  await button("ذخیره").click();
+  await expect.element(text("غایب (موجه)")).not.toBeInTheDocument();
+  expect(await stored()).toEqual({ excused: undefined, description: undefined });
+});
+
+test("a result is changed by its level, but not against the score that it holds", async () => {
+  const { classroom, narges } = await seedThree();
+  const ask = (subjectId: string, score?: number) =>
+    repositories.classroomQuestion.create({
+      classroomId: classroom.id,
+      studentId: narges.id,
+      subjectId,
+      date: "2026-11-08",
+      performanceLevel: "veryGood",
+      score,
+    });
+  const plain = await ask("subj_g4_1");
+  const marked = await ask("subj_g4_2", 18);
+  open(narges.id);
+  const row = (subject: string) => page.getByRole("listitem").filter({ hasText: `پرسش ${subject}` });
+
+  await row("فارسی").getByRole("button", { name: "ویرایش نتیجه" }).click();
+  await inDialog("خوب").click();
+  await inDialog("ذخیره تغییرات").click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(await repositories.classroomQuestion.getById(plain.id)).toMatchObject({ performanceLevel: "good" });
+
+  await row("ریاضی").getByRole("button", { name: "ویرایش نتیجه" }).click();
+  await inDialog("خوب").click();
+  await inDialog("ذخیره تغییرات").click();
+  await expect
+    .element(dialog.getByRole("alert"))
+    .toHaveTextContent("این نتیجه نمره‌ی ۱۸ دارد و سطح آن «خیلی خوب» است.");
+  expect(await repositories.classroomQuestion.getById(marked.id)).toMatchObject({ score: 18, version: 1 });
+});
+
+test("where marks are out of 20, a result is changed by its score", async () => {
+  const classroom = await seedClassroom({ grade: 8 });
+  const [student] = await seedStudents(classroom, 1);
+  if (!student) throw new Error("No student");
+  const exam = await repositories.exam.create({
+    classroomId: classroom.id,
+    subjectId: "gone",
+    date: "2026-11-08",
+    title: "پایانی",
+  });
+  const result = await repositories.examResult.create({
+    examId: exam.id,
+    studentId: student.id,
+    level: "veryGood",
+    score: 18,
+  });
+  open(student.id);
+  await button("ویرایش نتیجه").click();
+  await expect.element(dialog).toHaveTextContent("ارزشیابی — پایانی");
+  const score = dialog.getByRole("textbox", { name: "نمره‌ی ویرایش از ۲۰" });
+  await score.fill("");
+  await expect.element(inDialog("ذخیره تغییرات")).toBeDisabled();
+  await score.fill("۱۶٫۲۵");
+  await expect.element(dialog.getByText("سطح معادل: خوب")).toBeVisible();
+  await inDialog("ذخیره تغییرات").click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(await repositories.examResult.getById(result.id)).toMatchObject({ score: 16.25, level: "good" });
+  await expect.element(text("۱۶٫۲۵").first()).toBeVisible();
+});
+
+test("the figures lead to their records, forty at a time", async () => {
+  const { narges } = await seedThree();
+  await behaviorService.addPointsBulk(Array(45).fill(narges.id), "positive");
+  await behaviorService.addNote(narges.id, "به نقاشی علاقه دارد");
+  open(narges.id);
+  const rows = () => page.getByRole("listitem").elements().length;
+  await button("رفتار: ۴۵+ (۴۵ مثبت · ۰ منفی)").click();
+  await expect.element(button("رفتار")).toHaveAttribute("aria-pressed", "true");
+  await expect.poll(rows).toBe(40);
+  await button("نمایش بیشتر").click();
+  await expect.poll(rows).toBe(45);
+  await expect.element(button("نمایش بیشتر")).not.toBeInTheDocument();
+
+  await button("ارزیابی: بدون ارزیابی").click();
+  await expect.element(text("از این نوع رکوردی ثبت نشده")).toBeVisible();
+  await button("همه").click();
+  await expect.poll(rows).toBe(40);
+});
+
+test("a record of an archived class can be read, and links to the present one", async () => {
+  const { narges } = await seedThree();
+  const past = await seedClassroom({
+    name: "سوم الف",
+    grade: 3,
+    yearStart: 1404,
+    isActive: false,
+    archivedAt: "2026-08-30T08:00:00.000Z",
+  });
+  const [pastRow] = await seedStudents(past, 1, { ...pickName(narges), personId: narges.personId });
+  if (!pastRow) throw new Error("No student");
+  await behaviorService.addNote(pastRow.id, "به نقاشی علاقه دارد");
+  await refreshArchiveLock(db);
+
+  open(narges.id);
+  await page.getByRole("link", { name: /^سوم الف — پایه‌ی سوم، / }).click();
+  await expect.element(page.getByRole("status")).toHaveTextContent(/^این پرونده مال کلاس بایگانی/);
+  for (const name of ["امتیاز مثبت", "حذف دانش‌آموز"])
+    await expect.element(button(name)).not.toBeInTheDocument();
+  await expect.element(page.getByRole("link", { name: "ویرایش" })).not.toBeInTheDocument();
+  await button("حذف").click();
+  await inDialog("حذف").click();
+  await expect.element(dialog.getByRole("alert")).toHaveTextContent("خطا در حذف یادداشت");
+  await inDialog("انصراف").click();
+
+  await page.getByRole("link", { name: /^پنجم الف — پایه‌ی چهارم، / }).click();
+  await expect.element(button("امتیاز مثبت")).toBeVisible();
+});
+
+test("a deleted student leaves no page to come back to", async () => {
+  const { narges } = await seedThree();
+  const { history } = open(narges.id);
+  await button("حذف دانش‌آموز").click();
+  await expect.element(dialog).toHaveTextContent("آیا از حذف «نرگس اسدی» اطمینان دارید؟");
+  await inDialog("بله، حذف شود").click();
+  await expect.poll(() => history).toEqual(["/students"]);
+  expect(await repositories.student.getById(narges.id)).toBeNull();
+});
+
+function pickName({ firstName, lastName }: Student) {
+  return { firstName, lastName };
+}
