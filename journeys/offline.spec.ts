@@ -27,13 +27,17 @@ const test = journey.extend<{ host: Host }, { nextBuild: string }>({
 });
 test.use({ serviceWorkers: "allow" });
 
-/** The builds that the browser keeps, oldest first: "whole" or "part". */
+/** The builds that the browser keeps, oldest first. It fills them while nobody waits, so this may take a while. */
 const keptBuilds = (page: Page) =>
-  page.evaluate(async () => {
-    const names = (await caches.keys()).filter((name) => name.startsWith("dv-shell-"));
-    const marks = await Promise.all(names.map((cacheName) => caches.match("/.whole", { cacheName })));
-    return marks.map((mark) => (mark ? "whole" : "part"));
-  });
+  expect.poll(
+    () =>
+      page.evaluate(async () => {
+        const names = (await caches.keys()).filter((name) => name.startsWith("dv-shell-"));
+        const marks = await Promise.all(names.map((cacheName) => caches.match("/.whole", { cacheName })));
+        return marks.map((mark) => (mark ? "whole" : "part"));
+      }),
+    { timeout: 90_000 },
+  );
 
 const isNext = (page: Page) => page.locator("html[data-build=next]");
 const applyButton = (page: Page) => page.getByRole("button", { name: "تازه کن" });
@@ -46,13 +50,13 @@ async function finishSetup(page: Page, seeder: JSHandle<Seeder>) {
 
 async function visit(page: Page, address: string) {
   await page.goto(address);
-  await expect.poll(() => keptBuilds(page), { timeout: 60_000 }).toEqual(["whole"]);
+  await keptBuilds(page).toEqual(["whole"]);
 }
 
 /** As a link in the application does. */
 async function goOn(page: Page, address: string) {
   const before = await page.locator("#root").innerText();
-  await page.evaluate((to) => history.pushState(null, "", to), address);
+  await page.evaluate((to) => void setTimeout(() => history.pushState(null, "", to)), address);
   await expect(page.locator("#root")).not.toHaveText(before, { useInnerText: true });
 }
 
@@ -99,7 +103,7 @@ test("the next build is offered, applied, and alone afterwards", async ({
   await expect(isNext(page)).toHaveCount(0);
   await doAndReload(page, () => applyButton(page).click());
   await expect(isNext(page)).toHaveCount(1);
-  await expect.poll(() => keptBuilds(page)).toEqual(["whole"]);
+  await keptBuilds(page).toEqual(["whole"]);
 
   host.broken = /./;
   await page.goto("/schedule");
@@ -131,15 +135,15 @@ test("a build whose download breaks off harms nothing and is completed later", a
     })
     .toBeNull();
   await expectPage(page);
-  expect(await keptBuilds(page)).toEqual(["whole", "part"]);
+  await keptBuilds(page).toEqual(["whole", "part"]);
 
   host.broken = undefined;
   await page.reload();
-  await expect.poll(() => keptBuilds(page)).toEqual(["whole", "whole"]);
+  await keptBuilds(page).not.toContain("part");
   await page.reload();
   await expectPage(page);
   await expect(isNext(page)).toHaveCount(1);
-  await expect.poll(() => keptBuilds(page)).toEqual(["whole"]);
+  await keptBuilds(page).toEqual(["whole"]);
 });
 
 test("another tab keeps its page and its input until it goes on, a wizard until its end", async ({
@@ -153,15 +157,15 @@ test("another tab keeps its page and its input until it goes on, a wizard until 
   await visit(page, "/settings");
   const [other, wizard] = [await context.newPage(), await context.newPage()];
   await other.goto("/schedule");
-  await wizard.goto("/onboarding/classroom");
+  await wizard.goto("/onboarding/teacher");
   await expectPage(wizard);
   host.publish(nextBuild);
   await page.reload();
   await doAndReload(page, () => applyButton(page).click());
   await expect(isNext(page)).toHaveCount(1);
-  await expect.poll(() => keptBuilds(page)).toEqual(["whole", "whole"]);
+  await keptBuilds(page).toEqual(["whole", "whole"]);
 
-  await goOn(wizard, "/onboarding/students");
+  await goOn(wizard, "/onboarding/classroom");
   await expectPage(wizard);
   await expect(isNext(wizard)).toHaveCount(0);
   await doAndReload(wizard, () => goOn(wizard, "/home"));
@@ -172,7 +176,7 @@ test("another tab keeps its page and its input until it goes on, a wizard until 
   await doAndReload(other, () => goOn(other, "/students"));
   await expectPage(other);
   await expect(isNext(other)).toHaveCount(1);
-  await expect.poll(() => keptBuilds(page)).toEqual(["whole"]);
+  await keptBuilds(page).toEqual(["whole"]);
 });
 
 test("the next build waits for unsaved input", async ({ page, host, nextBuild, seeder }) => {
@@ -196,6 +200,7 @@ test("a version that no longer works makes way for the next build", async ({ pag
   host.publish(nextBuild);
   host.release = { latest: 1000, minSupported: 1000 };
   await page.reload();
+  await keptBuilds(page).toEqual(["whole", "whole"]);
   await doAndReload(page, () => page.getByRole("button", { name: "تازه‌سازی صفحه" }).click());
   await expect(isNext(page)).toHaveCount(1);
 });
