@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronUp } from "lucide-react";
 import { useEffect, useState } from "react";
 import { Button } from "@/shell/controls/button";
+import { cn } from "@/shell/controls/cn";
 import { versionService } from "@/shell/server/version-service";
 import { repositories } from "@/store/repositories/repositories";
 import { toPersianDigits } from "@/store/rules/digits";
@@ -34,7 +35,7 @@ export function UpdateBanner({ update: { release, source }, onClose }: UpdateBan
         <>
           {headline ?? "دورویک تازه شد!"}
           {release.versionName && (
-            <bdi dir="ltr" className="badge ms-2 bg-accent text-accent-foreground">
+            <bdi dir="ltr" className="badge mx-2 bg-accent text-accent-foreground">
               v{toPersianDigits(release.versionName)}
             </bdi>
           )}
@@ -65,7 +66,10 @@ function StoreAction() {
   const { hasFailed, openStorePage } = useStorePage();
   return (
     <>
-      <p role="status" className="text-muted-foreground text-xs">
+      <p
+        role="status"
+        className={cn("text-xs", hasFailed ? "text-destructive-foreground" : "text-muted-foreground")}
+      >
         {hasFailed
           ? STORE_FAILURE
           : "اگر در کافه بازار هنوز نسخه‌ی تازه را نمی‌بینی، چند ساعت دیگر دوباره سر بزن."}
