@@ -1,11 +1,9 @@
-import { useId, useState } from "react";
+import { useState } from "react";
 import { Button } from "@/shell/controls/button";
-import { cn } from "@/shell/controls/cn";
-import { FieldError, FieldLabel } from "@/shell/controls/field";
-import { fieldClass } from "@/shell/controls/input";
+import { FieldError } from "@/shell/controls/field";
 import type { Attendance } from "@/store/core/records";
-import { ExcusedChoiceButtons } from "@/students/screens/excused-choice-buttons";
-import { attendanceService } from "@/students/services/attendance-service";
+import { AbsenceFields } from "@/students/attendance/absence-fields";
+import { type AbsenceDetails, attendanceService } from "@/students/services/attendance-service";
 
 interface AbsenceDetailsFormProps {
   row: Attendance;
@@ -15,9 +13,7 @@ interface AbsenceDetailsFormProps {
 
 /** Whether an absence was excused and why, in its place in the list. */
 export function AbsenceDetailsForm({ row, onSaved, onCancel }: AbsenceDetailsFormProps) {
-  const id = useId();
-  const [excused, setExcused] = useState(row.excused);
-  const [description, setDescription] = useState(row.description ?? "");
+  const [details, setDetails] = useState<AbsenceDetails>(row);
   const [isSaving, setSaving] = useState(false);
   const [hasFailed, setFailed] = useState(false);
 
@@ -26,8 +22,8 @@ export function AbsenceDetailsForm({ row, onSaved, onCancel }: AbsenceDetailsFor
     setFailed(false);
     try {
       await attendanceService.updateAbsenceDetails(row.id, {
-        excused,
-        description: description.trim() || undefined,
+        excused: details.excused,
+        description: details.description?.trim() || undefined,
       });
     } catch {
       setFailed(true);
@@ -45,20 +41,7 @@ export function AbsenceDetailsForm({ row, onSaved, onCancel }: AbsenceDetailsFor
         if (!isSaving) void save();
       }}
     >
-      <p className="font-medium">آیا این غیبت موجه بوده است؟</p>
-      <ExcusedChoiceButtons value={excused} onChange={setExcused} />
-      <div className="grid gap-1.5">
-        <FieldLabel htmlFor={id}>علت غیبت (اختیاری)</FieldLabel>
-        <textarea
-          id={id}
-          aria-label="علت غیبت"
-          rows={3}
-          placeholder="مثلاً: مریض بود"
-          value={description}
-          onChange={(event) => setDescription(event.target.value)}
-          className={cn(fieldClass, "field-sizing-content max-h-60 min-h-28")}
-        />
-      </div>
+      <AbsenceFields value={details} onChange={setDetails} />
       <div className="grid grid-cols-2 gap-2">
         <Button type="submit" busy={isSaving}>
           {isSaving ? "در حال ذخیره..." : "ذخیره"}
