@@ -23,7 +23,7 @@ export function ActiveClassroomChip({ title }: { title: string }) {
       </span>
     </>
   );
-  if (!canSwitch) return <span className="chip min-w-0 max-w-full">{content}</span>;
+  if (!canSwitch) return <span className="chip min-w-0 max-w-[45vw] sm:max-w-xs">{content}</span>;
   return (
     <>
       <button
@@ -31,7 +31,7 @@ export function ActiveClassroomChip({ title }: { title: string }) {
         aria-label="تعویض کلاس"
         aria-describedby={name}
         aria-haspopup="dialog"
-        className="chip press touch-area min-w-0 max-w-full font-semibold"
+        className="chip press touch-area min-w-0 max-w-[45vw] font-semibold sm:max-w-xs"
         onClick={() => setOpen(true)}
       >
         {content}

@@ -97,9 +97,9 @@ function ClassroomRow({ classroom, activeId, disabled, onSelect }: ClassroomRowP
     <button
       type="button"
       aria-current={isActive || undefined}
-      disabled={disabled}
+      aria-disabled={disabled}
       className={cn(look, !isActive && "active:bg-muted")}
-      onClick={() => onSelect(classroom)}
+      onClick={() => !disabled && onSelect(classroom)}
     >
       {content}
     </button>

@@ -10,6 +10,7 @@ test.each([
   ["a year in Latin digits", { academicYear: "1405-1406" }, ["academicYear"]],
   ["a secondary class without own subjects", { grade: 8, mySubjectIds: [] }, ["mySubjectIds"]],
   ["a class with branches lacks both", { grade: 11 }, ["branch", "mySubjectIds"]],
+  ["whatever else is wrong", { name: "ا", grade: 11 }, ["name", "branch", "mySubjectIds"]],
   ["a complete one", { grade: 11, branch: "hum", mySubjectIds: ["subj_g11_hum_3"] }, []],
   ["an unknown branch", { grade: 11, branch: "art", mySubjectIds: ["a"] }, ["branch"]],
 ])("classroom form: %s", (_, values, refused) => {

@@ -18,13 +18,13 @@ export function ClassroomSwitchConfirm({
 }: ClassroomSwitchConfirmProps) {
   return (
     <div className="grid gap-4">
-      <p className="banner bg-warning-tint text-warning-foreground">
+      <p role="alert" className="banner bg-warning-tint text-warning-foreground">
         <TriangleAlert aria-hidden />
         {pending.warning}
       </p>
       <p className="px-1 font-semibold">می‌خواهی به کلاس «{pending.target.name}» بروی؟</p>
       <div className="grid grid-cols-2 gap-2.5">
-        <Button variant="outline" disabled={isSwitching} onClick={onStay}>
+        <Button variant="outline" aria-disabled={isSwitching} onClick={() => !isSwitching && onStay()}>
           بمان
         </Button>
         <Button busy={isSwitching} aria-disabled={isSwitching} onClick={onSwitch}>

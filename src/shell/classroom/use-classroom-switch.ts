@@ -15,6 +15,7 @@ export interface ClassroomSwitch {
   canSwitch: boolean;
   /** Set while a switch waits for the teacher's confirmation. */
   confirming: PendingClassroomSwitch | undefined;
+  /** Meanwhile another switch does nothing. Buttons say so by "aria-disabled": "disabled" would take the focus away. */
   isSwitching: boolean;
   error: string | undefined;
   /** `onSame` runs when the target is already the active classroom. */
@@ -32,6 +33,7 @@ export function useClassroomSwitch(): ClassroomSwitch {
   const [error, setError] = useState<string>();
 
   async function confirmSwitch(target: Classroom): Promise<void> {
+    if (isSwitching) return;
     setSwitching(true);
     setError(undefined);
     try {

@@ -31,7 +31,7 @@ export function ArchivedClassroomNotice() {
               </span>
             </p>
             {goToTarget && (
-              <Button variant="quiet" className="w-full" disabled={isSwitching} onClick={jump}>
+              <Button variant="quiet" className="w-full" aria-disabled={isSwitching} onClick={jump}>
                 {goToTarget}
               </Button>
             )}

@@ -1,13 +1,12 @@
 import { Wifi, WifiOff } from "lucide-react";
 import { useEffect, useState } from "react";
-import { createPortal } from "react-dom";
 import { cn } from "@/shell/controls/cn";
 import { useOnlineStatus } from "@/shell/use-online-status";
 import { Toast } from "./toast";
 
 const SHOWN_MS = 3000;
 
-/** Tells each time the connection goes or comes back, also over an open sheet: there the teacher is about to save. */
+/** Tells each time the connection goes or comes back. */
 export function ConnectivityToast() {
   const isOnline = useOnlineStatus();
   const [told, setTold] = useState({ isOnline, isNews: false, isShown: false });
@@ -19,22 +18,19 @@ export function ConnectivityToast() {
     return () => clearTimeout(timer);
   }, [told]);
 
+  if (!told.isNews) return null;
   const Icon = told.isOnline ? Wifi : WifiOff;
-  return createPortal(
-    <div role="status" aria-live="polite" className="relative z-90">
-      {told.isNews && (
-        <Toast
-          className={cn(
-            "[body:has([data-sync-toast])_&]:mb-16",
-            told.isOnline && "bg-success text-on-success",
-            !told.isShown && "invisible translate-y-2 opacity-0",
-          )}
-        >
-          <Icon aria-hidden />
-          {told.isOnline ? "اتصال برقرار شد" : "اینترنت قطع شد — داده‌ها آفلاین ذخیره می‌شوند"}
-        </Toast>
+  return (
+    <Toast
+      className={cn(
+        // Above the others, where it keeps its room unseen while it fades.
+        "order-first",
+        told.isOnline && "bg-success text-on-success",
+        !told.isShown && "invisible translate-y-2 opacity-0",
       )}
-    </div>,
-    document.body,
+    >
+      <Icon aria-hidden />
+      {told.isOnline ? "اتصال برقرار شد" : "اینترنت قطع شد — داده‌ها آفلاین ذخیره می‌شوند"}
+    </Toast>
   );
 }

@@ -9,6 +9,7 @@ import { ConnectivityToast } from "./connectivity-toast";
 import { DesktopSidebar } from "./desktop-sidebar";
 import { StudentsFab } from "./students-fab";
 import { SyncBanners } from "./sync-banners";
+import { ToastFrame } from "./toast";
 
 /** The frame of every page that the teacher uses after the first run. It stays while one page follows another. */
 export function InAppLayout({ children }: { children: ReactNode }) {
@@ -38,7 +39,7 @@ function ScrollToTop({ children }: { children: ReactNode }) {
 function ShellFrame({ children }: { children: ReactNode }) {
   const [path] = useLocation();
   return (
-    <>
+    <ToastFrame>
       <div aria-hidden className="glow fixed inset-x-0 top-0 -z-10 h-lvh" />
       <ConnectivityToast />
       <DesktopSidebar />
@@ -47,6 +48,6 @@ function ShellFrame({ children }: { children: ReactNode }) {
       </div>
       <StudentsFab />
       <BottomNav />
-    </>
+    </ToastFrame>
   );
 }

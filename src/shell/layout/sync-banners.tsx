@@ -96,7 +96,8 @@ function ReloginBanner({ queued, onSignIn }: { queued: number; onSignIn: () => v
 
 function SyncToast({ text, onClose }: { text: string; onClose: () => void }) {
   return (
-    <Toast role="status" data-sync-toast className="pointer-events-auto pe-1">
+    // A press beside an open dialog would close it.
+    <Toast className="pointer-events-auto py-1 pe-1 in-data-scroll-locked:pointer-events-none">
       {text}
       <Button
         variant="ghost"
