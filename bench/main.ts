@@ -11,6 +11,7 @@ import { timeToSwitch } from "./frame";
 import type { Bench } from "./page";
 import { firstScripts, timeToHeading } from "./start";
 import { openSlowed } from "./stopwatch";
+import { timeToStudents } from "./students";
 import { timeToAllClasses } from "./week";
 
 declare const bench: Bench;
@@ -54,6 +55,9 @@ try {
   print(["switch to another classroom", "200 ms", milliseconds(way.classroom), ""]);
   print(["a mark on attendance shows", "50 ms", milliseconds(await timeToMark(browser, origin)), ""]);
   print(["the week of twelve classes", "200 ms", milliseconds(await timeToAllClasses(browser, origin)), ""]);
+  const students = await timeToStudents(browser, origin);
+  print(["the list of 40 students", "300 ms", milliseconds(students.list), ""]);
+  print(["a letter in its search field", "50 ms", milliseconds(students.letter), ""]);
 
   await page.bringToFront();
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });

@@ -1,5 +1,7 @@
 import { db } from "@/store/core/db";
 import { repositories } from "@/store/repositories/repositories";
+import { parseStudentCsv } from "@/students/csv/parse-student-csv";
+import { studentCsvFile } from "@/students/csv/student-csv-file";
 import { BareDatabase } from "./bare";
 import { seedYears } from "./seed";
 
@@ -17,6 +19,8 @@ export async function prepareRows(): Promise<BenchRow[]> {
   const bare = await BareDatabase.open(db.name);
   const { attendance } = repositories;
   const today = (await attendance.getByDate(classroom, day)).map((row) => row.id);
+  const list = classList(500);
+  const existing = await repositories.student.getByClassroomId(classroom);
   const idOf = (round: number) => today[round % today.length] ?? "";
 
   return [
@@ -56,7 +60,25 @@ export async function prepareRows(): Promise<BenchRow[]> {
       run: (round) => attendance.bulkSave(newDay(classroom, round)),
       floor: () => bare.readAndPut("attendance", today),
     },
+    {
+      name: "read a class list of 500 students",
+      limit: "500 ms",
+      run: async () => parseStudentCsv(list, { existing, className: "" }),
+    },
   ];
+}
+
+function classList(length: number): Uint8Array {
+  const rows = Array.from({ length }, (_, place) => ({
+    classroomName: "چهارم الف",
+    firstName: "مریم",
+    lastName: `نادری ${place}`,
+    nationalCode: "0012345679",
+    birthdate: "2015-11-09",
+    parentName: "رضا",
+    parentPhone: "09121234567",
+  }));
+  return new TextEncoder().encode(studentCsvFile(rows).body);
 }
 
 function newDay(classroomId: string, round: number) {

@@ -8,6 +8,7 @@ import { daysSince, formatGapLabel } from "@/students/lookups/day-gaps";
 import { getLastAssessedMap } from "@/students/services/last-assessment";
 import { studentService } from "@/students/services/student-service";
 
+const LOAD_ERROR = "خطا در بارگذاری دانش‌آموزان";
 const ASSESSMENT_GAP_DAYS = 21;
 const CONTACT_GAP_DAYS = 45;
 
@@ -35,53 +36,65 @@ export interface StudentsPageData {
   students: Student[];
   /** Only of students for whom something is overdue. */
   contextMap: Map<string, StudentHint>;
-  stats: Map<string, StudentAttendanceStat>;
 }
 
-const NOTHING: StudentsPageData = { students: [], contextMap: new Map(), stats: new Map() };
+type AttendanceStats = Map<string, StudentAttendanceStat>;
 
+const NOTHING: StudentsPageData = { students: [], contextMap: new Map() };
+export const NO_STATS: AttendanceStats = new Map();
+
+/** Rows are told apart by their versions: an open page follows a new number and an absence that was excused. */
 export const studentsPageStore = createLiveQueryStore({
   fetch: loadStudentsPage,
   fallback: NOTHING,
-  fingerprint: fingerprintOf,
-  errorMessage: "خطا در بارگذاری دانش‌آموزان",
+  fingerprint: ({ students, contextMap }) =>
+    JSON.stringify([students.map(({ id, version }) => [id, version]), [...contextMap]]),
+  errorMessage: LOAD_ERROR,
+});
+
+/** By itself, for it reads a whole year: the names must not wait for it. */
+export const attendanceStatsStore = createLiveQueryStore({
+  fetch: loadAttendanceStats,
+  fallback: NO_STATS,
+  fingerprint: (stats) =>
+    JSON.stringify(
+      Array.from(stats.values(), ({ absences, ...days }) => [
+        days,
+        absences.map(({ id, version }) => [id, version]),
+      ]),
+    ),
+  errorMessage: LOAD_ERROR,
 });
 
 export async function loadStudentsPage(): Promise<StudentsPageData> {
   const classroomId = await getActiveClassroomId();
   if (!classroomId) return NOTHING;
-  const [students, lastAssessed, messages, attendance] = await Promise.all([
+  const [students, lastAssessed, messages] = await Promise.all([
     studentService.getStudents(classroomId),
     getLastAssessedMap(classroomId),
     repositories.parentMessage.getByClassroom(classroomId),
-    repositories.attendance.getByClassroom(classroomId),
   ]);
-  return {
-    students,
-    contextMap: buildHints(students, lastAssessed, messages),
-    stats: countAttendance(attendance, students),
-  };
+  return { students, contextMap: buildHints(students, lastAssessed, messages) };
+}
+
+async function loadAttendanceStats(): Promise<AttendanceStats> {
+  const classroomId = await getActiveClassroomId();
+  if (!classroomId) return NO_STATS;
+  return buildAttendanceStats(classroomId, await studentService.getStudents(classroomId));
 }
 
 /** One entry for each of the students, also for those without a row. */
 export async function buildAttendanceStats(
   classroomId: string,
   students: readonly Pick<Student, "id">[],
-): Promise<Map<string, StudentAttendanceStat>> {
-  return countAttendance(await repositories.attendance.getByClassroom(classroomId), students);
-}
-
-function countAttendance(
-  rows: readonly Attendance[],
-  students: readonly Pick<Student, "id">[],
-): Map<string, StudentAttendanceStat> {
+): Promise<AttendanceStats> {
   const stats = new Map(
     students.map(({ id }): [string, StudentAttendanceStat] => [
       id,
       { studentId: id, presentDays: 0, absentDays: 0, lateDays: 0, absences: [] },
     ]),
   );
-  for (const row of rows) {
+  for (const row of await repositories.attendance.getByClassroom(classroomId)) {
     const stat = stats.get(row.studentId);
     if (!stat) continue;
     if (row.status === "present") stat.presentDays++;
@@ -132,17 +145,4 @@ export function studentHintLabel(hint: StudentHint | undefined): string | undefi
   }
   const gap = hint?.needsContact && formatGapLabel(hint.daysSinceParentContact);
   return gap ? `${gap} بدون پیام به والدین` : undefined;
-}
-
-/** A row's version tells of every change to it: an open page follows a new number and an absence that was excused. */
-function fingerprintOf({ students, contextMap, stats }: StudentsPageData): string {
-  return JSON.stringify([
-    students.map(({ id, version }) => [id, version]),
-    [...contextMap],
-    Array.from(stats.values(), ({ presentDays, lateDays, absences }) => [
-      presentDays,
-      lateDays,
-      absences.map(({ id, version }) => [id, version]),
-    ]),
-  ]);
 }

@@ -20,7 +20,12 @@ import { SelectionBar } from "./selection-bar";
 import { StudentList } from "./student-list";
 import { STUDENT_SORT_OPTIONS, type StudentSortKey, sortStudents, statModeOf } from "./student-order";
 import { StudentSearchBox } from "./student-search-box";
-import { type StudentsPageData, studentsPageStore } from "./students-page-data";
+import {
+  attendanceStatsStore,
+  NO_STATS,
+  type StudentsPageData,
+  studentsPageStore,
+} from "./students-page-data";
 import { useSelection } from "./use-selection";
 import { useStudentSearch } from "./use-student-search";
 
@@ -55,7 +60,7 @@ export function StudentsPage() {
   return <LoadedPage data={data} today={today} />;
 }
 
-function LoadedPage({ data, today }: { data: StudentsPageData; today: string }) {
+function LoadedPage({ data, today }: StudentsProps) {
   const { students } = data;
   const { classroom, canSwitch } = useActiveClassroom();
   const [isFileOpen, setFileOpen] = useState(false);
@@ -109,18 +114,23 @@ function LoadedPage({ data, today }: { data: StudentsPageData; today: string }) 
   );
 }
 
-function Students({
-  data: { students, contextMap, stats },
-  today,
-}: {
+interface StudentsProps {
   data: StudentsPageData;
   today: string;
-}) {
+}
+
+function Students({ data: { students, contextMap }, today }: StudentsProps) {
+  const { data: stats, error: statsError } = useLiveStore(attendanceStatsStore);
   const { classroom } = useActiveClassroom();
   const { query, setQuery, filtered, hasQuery } = useStudentSearch(students);
   const [sortKey, setSortKey] = useState<StudentSortKey>("lastName");
-  const shown = useMemo(() => sortStudents(filtered, sortKey, stats), [filtered, sortKey, stats]);
+  const statMode = statModeOf(sortKey);
+  const isByAttendance = statMode === "absent" || statMode === "present";
+  // They come after the names, and must not draw the rows once more where no row shows them.
+  const shownStats = isByAttendance ? stats : NO_STATS;
+  const shown = useMemo(() => sortStudents(filtered, sortKey, shownStats), [filtered, sortKey, shownStats]);
   const selection = useSelection(students);
+  const notice = selection.message ?? (isByAttendance && statsError);
   const [absentee, setAbsentee] = useState<{ student: Student; isOpen: boolean }>();
   const openAbsences = useCallback((student: Student) => setAbsentee({ student, isOpen: true }), []);
 
@@ -138,10 +148,10 @@ function Students({
           />
         </div>
       </div>
-      {selection.message && (
+      {notice && (
         <p role="alert" className="banner bg-destructive-tint text-destructive-foreground">
           <CircleAlert aria-hidden />
-          {selection.message}
+          {notice}
         </p>
       )}
       {hasQuery && shown.length === 0 ? (
@@ -156,8 +166,8 @@ function Students({
           students={shown}
           classroom={classroom}
           contextMap={contextMap}
-          statsMap={stats}
-          statMode={statModeOf(sortKey)}
+          statsMap={shownStats}
+          statMode={statMode}
           today={today}
           selectMode={selection.isOn}
           selectedIds={selection.ids}
