@@ -11,6 +11,7 @@ export default defineConfig({
   expect: { timeout: 30_000 },
   reporter: "list",
   use: {
+    actionTimeout: 60_000,
     // It would answer in the place of the server that a journey looks at.
     serviceWorkers: "block",
     viewport: { width: 390, height: 844 },
