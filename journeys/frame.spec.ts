@@ -26,10 +26,11 @@ const chip = (page: Page) => page.getByRole("button", { name: "تعویض کلا
 /** As a teacher without a mouse finds it, one press after the other. */
 async function tabTo(page: Page, goal: Locator) {
   await expect(goal).toBeVisible();
-  await expect(async () => {
+  const press = async () => {
     await page.keyboard.press("Tab");
-    await expect(goal).toBeFocused({ timeout: 1 });
-  }).toPass({ intervals: [0] });
+    return goal.evaluate((element) => element === document.activeElement);
+  };
+  await expect.poll(press, { intervals: [0] }).toBe(true);
 }
 
 for (const [screen, size, places] of [

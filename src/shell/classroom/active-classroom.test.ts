@@ -1,5 +1,5 @@
 import { liveQuery } from "dexie";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { db } from "@/store/core/db";
 import { createBaseEntity } from "@/store/core/ids";
 import type { Classroom } from "@/store/core/records";
@@ -34,7 +34,7 @@ const day = (number: number) => `2026-10-0${number}T06:00:00.000Z`;
 
 async function hydrate() {
   ensureActiveClassroomHydrated();
-  await vi.waitFor(() => expect(getActiveClassroomSnapshot().isHydrated).toBe(true));
+  await expect.poll(() => getActiveClassroomSnapshot().isHydrated).toBe(true);
   return getActiveClassroomSnapshot();
 }
 
@@ -132,7 +132,7 @@ test("a deleted classroom stays the active one until the reconciliation, which n
   const generation = getClassroomSwitchGeneration();
 
   await softDelete(active);
-  await vi.waitFor(() => expect(getActiveClassroomSnapshot().classrooms).toHaveLength(3));
+  await expect.poll(() => getActiveClassroomSnapshot().classrooms).toHaveLength(3);
   expect(await getActiveClassroomId()).toBe(active);
 
   expect(await reconcileActiveClassroomAfterSync()).toEqual({ id: next, name: "دانش" });
@@ -170,9 +170,19 @@ test("lists follow every change by themselves; equal data keep the same snapshot
   await refreshActiveClassroomStore();
   expect(getActiveClassroomSnapshot()).toBe(before);
   await repositories.classroom.update({ id: classroom.id, name: "دانش" });
-  await vi.waitFor(() => expect(getActiveClassroomSnapshot().classroom?.name).toBe("دانش"));
+  await expect.poll(() => getActiveClassroomSnapshot().classroom?.name).toBe("دانش");
   expect((await getActiveClassroom())?.name).toBe("دانش");
   expect(await listClassrooms()).toMatchObject([{ name: "دانش" }]);
+});
+
+test("a classroom unarchived in another tab takes records here too", async () => {
+  const { id } = await seedClassroom({ archivedAt: ARCHIVED });
+  await refreshArchiveLock(db);
+  const [student] = await seedStudents({ id }, 1);
+  await hydrate();
+  await db.classrooms.update(id, { archivedAt: undefined });
+  const write = () => repositories.student.update({ id: student?.id ?? "", firstName: "آوا" });
+  await expect.poll(() => write().then(() => "stored", String)).toBe("stored");
 });
 
 test.each([
@@ -196,7 +206,7 @@ test("a tab whose classroom was deleted in another tab goes on with the next one
   const otherTab = new BroadcastChannel("dorvik-classrooms");
   onTestFinished(() => otherTab.close());
   otherTab.postMessage({ type: "changed" });
-  await vi.waitFor(() => expect(getActiveClassroomSnapshot().classroom?.id).toBe(next.id));
+  await expect.poll(() => getActiveClassroomSnapshot().classroom?.id).toBe(next.id);
 });
 
 test("a live query may ask for the active classroom without waking at every change of the settings", async () => {
@@ -209,12 +219,12 @@ test("a live query may ask for the active classroom without waking at every chan
   };
   const subscription = liveQuery(read).subscribe((answer) => answers.push(answer));
   onTestFinished(() => subscription.unsubscribe());
-  await vi.waitFor(() => expect(answers).toEqual([id]));
+  await expect.poll(() => answers).toEqual([id]);
 
   const settings = await repositories.appSettings.ensureSettings();
   await repositories.appSettings.update({ id: settings.id, fontScale: 1.2 });
   await seedStudents({ id }, 1);
-  await vi.waitFor(() => expect(answers).toHaveLength(2));
+  await expect.poll(() => answers).toHaveLength(2);
   await db.transaction("r", db.students, async () => {
     await getActiveClassroomId();
     expect(await db.students.count()).toBe(1);

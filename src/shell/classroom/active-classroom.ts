@@ -71,9 +71,9 @@ export async function getActiveClassroom(): Promise<Classroom | undefined> {
   return (id && (await repositories.classroom.getById(id))) || undefined;
 }
 
-/** Current and archived ones. */
-export function listClassrooms(): Promise<Classroom[]> {
-  return repositories.classroom.getAll();
+/** Current and archived ones, in the order in which every screen shows them. */
+export async function listClassrooms(): Promise<Classroom[]> {
+  return (await repositories.classroom.getAll()).sort(compareClassrooms);
 }
 
 /** One of an earlier school year, which may only be read. */
@@ -306,8 +306,16 @@ function classroomOf(classrooms: readonly Classroom[], id: string | undefined): 
 }
 
 classroomList.subscribe(() => {
-  if (snapshot.isHydrated && !isChanging) publish();
+  if (!snapshot.isHydrated || isChanging) return;
+  const before = archivedIds();
+  publish();
+  // Another tab may have taken a classroom out of the archive. Where the lock can't be read, nothing can be written.
+  if (archivedIds() !== before) refreshArchiveLock(db).catch(() => undefined);
 });
+
+function archivedIds(): string {
+  return String(partitionClassrooms(snapshot.classrooms).archived.map(({ id }) => id));
+}
 
 otherTabs.listen(() => {
   if (snapshot.isHydrated) void reconcile();

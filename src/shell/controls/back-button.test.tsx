@@ -33,7 +33,7 @@ test("each press of the phone's button closes the latest overlay, then goes back
   await phone.tell("backButton", { canGoBack: true });
   expect(goBack).toHaveBeenCalledOnce();
   await phone.tell("backButton", { canGoBack: false });
-  await vi.waitFor(() => expect(phone.plugins.App.minimizeApp).toHaveBeenCalledOnce());
+  await expect.poll(() => phone.plugins.App.minimizeApp).toHaveBeenCalledOnce();
   goBack.mockRestore();
 });
 
@@ -42,7 +42,7 @@ test("after a save the teacher comes back to the page before, or to the fallback
   const start = history.state;
   history.pushState({ step: 1 }, "");
   backOrReplace(navigate, "/schedule");
-  await vi.waitFor(() => expect(history.state).toEqual(start));
+  await expect.poll(() => history.state).toEqual(start);
   expect(navigate).not.toHaveBeenCalled();
 
   backOrReplace(navigate, "/schedule");

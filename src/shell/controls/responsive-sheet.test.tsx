@@ -45,7 +45,7 @@ test("a sheet leaves 260 ms after closing, unless it opens again before", async 
   expect(isPresent()).toBe(true);
   rerender(sheet(false));
   expect(isPresent()).toBe(true);
-  await vi.waitFor(() => expect(isPresent()).toBe(false));
+  await expect.poll(() => isPresent()).toBe(false);
 });
 
 test("what its caller takes away while it closes stays in sight", () => {
@@ -113,7 +113,7 @@ test("over a modal sheet it takes presses, focus and the wheel, and each layer c
   await expect.element(field).toHaveValue("مریض");
   const scroller = page.getByTestId("scroller");
   await userEvent.wheel(scroller, { delta: { y: 100 } });
-  await vi.waitFor(() => expect(scroller.element().scrollTop).toBeGreaterThan(0));
+  await expect.poll(() => scroller.element().scrollTop).toBeGreaterThan(0);
   expect(onRowPress).not.toHaveBeenCalled();
 
   await page.getByRole("button", { name: "باز کردن حذف" }).click();
@@ -211,11 +211,11 @@ test("the field with the focus stays above the on-screen keyboard", async () => 
   await field.click();
   view.height = 420;
   view.dispatchEvent(new Event("resize"));
-  await vi.waitFor(() => expect(field.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(420));
+  await expect.poll(() => field.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(420);
   await expect.element(page.getByRole("heading", { name: "یادداشت" })).toBeInViewport();
   view.height = 844;
   view.dispatchEvent(new Event("resize"));
-  await vi.waitFor(() => expect(panel("یادداشت").element().getBoundingClientRect().bottom).toBe(844));
+  await expect.poll(() => panel("یادداشت").element().getBoundingClientRect().bottom).toBe(844);
 });
 
 test.each([
@@ -230,9 +230,7 @@ test.each([
       متن
     </ResponsiveSheet>,
   );
-  await vi.waitFor(() => {
-    const { bottom } = document.querySelector("[data-portal-sheet-body]")?.getBoundingClientRect() ?? {};
-    expect(bottom === 800).toBe(!isCentred);
-  });
+  const bottom = () => document.querySelector("[data-portal-sheet-body]")?.getBoundingClientRect().bottom;
+  await expect.poll(() => bottom() === 800).toBe(!isCentred);
   await page.viewport(390, 844);
 });

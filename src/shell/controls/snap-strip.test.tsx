@@ -49,16 +49,16 @@ const isCentred = (element: Element | null) => {
 test("a swipe reports the pane that came into view", async () => {
   const onActiveChange = vi.fn();
   render(<Pager onActiveChange={onActiveChange} />);
-  await vi.waitFor(() => expect(onActiveChange).toHaveBeenLastCalledWith("ریاضی"));
+  await expect.poll(() => onActiveChange).toHaveBeenLastCalledWith("ریاضی");
   pane("ریاضی").parentElement?.scrollBy({ left: -312 });
-  await vi.waitFor(() => expect(onActiveChange).toHaveBeenLastCalledWith("فارسی"));
+  await expect.poll(() => onActiveChange).toHaveBeenLastCalledWith("فارسی");
 });
 
 test("a chosen pane comes into view, and those on the way are not reported", async () => {
   const onActiveChange = vi.fn();
   let pager: Parameters<NonNullable<PagerProps["onReady"]>>[0] | undefined;
   render(<Pager onActiveChange={onActiveChange} onReady={(ready) => (pager = ready)} />);
-  await vi.waitFor(() => expect(onActiveChange).toHaveBeenCalled());
+  await expect.poll(() => onActiveChange).toHaveBeenCalled();
   onActiveChange.mockClear();
 
   expect(pager?.focusPane("ورزش")).toBe(false);
@@ -67,9 +67,9 @@ test("a chosen pane comes into view, and those on the way are not reported", asy
   expect(pager?.focusPane("هنر")).toBe(true);
   expect(pane("فارسی").style.scrollSnapStop).toBe("normal");
   pager?.centerChip("علوم");
-  await vi.waitFor(() => expect(isCentred(pane("هنر"))).toBe(true));
-  await vi.waitFor(() => expect(isCentred(document.querySelector('[data-strip-chip="علوم"]'))).toBe(true));
-  await vi.waitFor(() => expect(pane("فارسی").style.scrollSnapStop).toBe(""), 2000);
+  await expect.poll(() => isCentred(pane("هنر"))).toBe(true);
+  await expect.poll(() => isCentred(document.querySelector('[data-strip-chip="علوم"]'))).toBe(true);
+  await expect.poll(() => pane("فارسی").style.scrollSnapStop).toBe("");
   expect(onActiveChange.mock.calls).toEqual([["هنر"]]);
 });
 
