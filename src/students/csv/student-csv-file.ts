@@ -27,16 +27,9 @@ export interface StudentExportRow
 }
 
 export function toExportRow(student: Student, classroomName: string): StudentExportRow {
-  const { firstName, lastName, nationalCode, studentNumber, birthdate, parentName, parentPhone } = student;
   return {
+    ...student,
     classroomName,
-    firstName,
-    lastName,
-    nationalCode,
-    studentNumber,
-    birthdate,
-    parentName,
-    parentPhone,
     specialNeeds: student.specialNeeds?.join("، "),
     familyStatus: student.familyStatus?.parentsStatus,
   };

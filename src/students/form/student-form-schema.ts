@@ -47,8 +47,12 @@ export function studentFormSchema(lock?: SchoolLock) {
 function formFields(lock?: SchoolLock) {
   const phone = optionalText(/^09\d{9}$/, "شماره موبایل باید با ۰۹ شروع شده و ۱۱ رقم باشد");
   return z.object({
-    firstName: nameText("نام", lock?.name),
-    lastName: nameText("نام خانوادگی", lock?.name),
+    firstName: nameText("نام باید حداقل ۲ کاراکتر باشد", "نام نباید بیشتر از ۵۰ کاراکتر باشد", lock?.name),
+    lastName: nameText(
+      "نام خانوادگی باید حداقل ۲ کاراکتر باشد",
+      "نام خانوادگی نباید بیشتر از ۵۰ کاراکتر باشد",
+      lock?.name,
+    ),
     parentName: optionalText(/^.{0,100}$/s, "نام پدر نباید بیشتر از ۱۰۰ کاراکتر باشد"),
     parentPhone: phone,
     parentPhoneOwner: owner.optional(),
@@ -93,12 +97,8 @@ function finish(values: z.output<ReturnType<typeof formFields>>): StudentFormVal
   };
 }
 
-function nameText(label: string, isHeld = false) {
-  if (isHeld) return z.string();
-  return z
-    .string()
-    .min(2, `${label} باید حداقل ۲ کاراکتر باشد`)
-    .max(50, `${label} نباید بیشتر از ۵۰ کاراکتر باشد`);
+function nameText(tooShort: string, tooLong: string, isHeld = false) {
+  return isHeld ? z.string() : z.string().min(2, tooShort).max(50, tooLong);
 }
 
 /** An empty text counts as none. */
