@@ -4,11 +4,9 @@ import { FieldError } from "@/shell/controls/field";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import type { Refusal } from "./profile-writes";
 
-interface DeleteRecordSheetProps {
-  open: boolean;
-  title?: string;
+interface DeleteQuestionProps {
   /** Names the record to the teacher. */
-  name?: string;
+  name: string | undefined;
   onClose: () => void;
   onConfirm: () => Promise<Refusal>;
 }
@@ -17,42 +15,41 @@ interface DeleteRecordSheetProps {
 export function DeleteRecordSheet({
   open,
   title = "حذف رکورد",
-  name,
-  onClose,
-  onConfirm,
-}: DeleteRecordSheetProps) {
+  ...question
+}: DeleteQuestionProps & { open: boolean; title?: string }) {
+  return (
+    <ResponsiveSheet open={open} onClose={question.onClose} title={title} maxWidthClass="max-w-sm">
+      <DeleteQuestion {...question} />
+    </ResponsiveSheet>
+  );
+}
+
+function DeleteQuestion({ name, onClose, onConfirm }: DeleteQuestionProps) {
   const [isDeleting, setDeleting] = useState(false);
   const [refusal, setRefusal] = useState<Refusal>();
-
-  function close() {
-    setRefusal(undefined);
-    onClose();
-  }
 
   async function confirm() {
     setDeleting(true);
     const answer = await onConfirm();
     setDeleting(false);
-    if (answer) setRefusal(answer);
-    else close();
+    setRefusal(answer);
+    if (!answer) onClose();
   }
 
   return (
-    <ResponsiveSheet open={open} onClose={close} title={title} maxWidthClass="max-w-sm">
-      <div className="grid gap-2">
-        <p className="wrap-anywhere pb-2">«{name}» حذف می‌شود. آیا مطمئنید؟</p>
-        {refusal && (
-          <div role="alert">
-            <FieldError>{refusal}</FieldError>
-          </div>
-        )}
-        <Button variant="destructive" size="lg" busy={isDeleting} onClick={() => void confirm()}>
-          حذف
-        </Button>
-        <Button variant="secondary" size="lg" onClick={close}>
-          انصراف
-        </Button>
-      </div>
-    </ResponsiveSheet>
+    <div className="grid gap-2">
+      <p className="wrap-anywhere pb-2">«{name}» حذف می‌شود. آیا مطمئنید؟</p>
+      {refusal && (
+        <div role="alert">
+          <FieldError>{refusal}</FieldError>
+        </div>
+      )}
+      <Button variant="destructive" size="lg" busy={isDeleting} onClick={() => void confirm()}>
+        حذف
+      </Button>
+      <Button variant="secondary" size="lg" onClick={onClose}>
+        انصراف
+      </Button>
+    </div>
   );
 }

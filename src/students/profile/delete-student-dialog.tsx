@@ -13,18 +13,10 @@ interface DeleteStudentDialogProps {
   onClose: () => void;
 }
 
-export function DeleteStudentDialog(props: DeleteStudentDialogProps) {
-  const { open, fullName, isDeleting, onConfirm, onClose } = props;
-  const [refusal, setRefusal] = useState<Refusal>();
-
-  function close() {
-    setRefusal(undefined);
-    onClose();
-  }
-  useSheetClose(open, close);
-
+export function DeleteStudentDialog({ open, fullName, onClose, ...answers }: DeleteStudentDialogProps) {
+  useSheetClose(open, onClose);
   return (
-    <Dialog open={open} onOpenChange={(isOpen) => !isOpen && close()}>
+    <Dialog open={open} onOpenChange={(isOpen) => !isOpen && onClose()}>
       <DialogContent>
         <DialogHeader>
           <DialogTitle>حذف دانش‌آموز</DialogTitle>
@@ -32,23 +24,36 @@ export function DeleteStudentDialog(props: DeleteStudentDialogProps) {
             آیا از حذف «{fullName}» اطمینان دارید؟ این عملیات قابل بازگشت است.
           </DialogDescription>
         </DialogHeader>
-        {refusal && (
-          <div role="alert">
-            <FieldError>{refusal}</FieldError>
-          </div>
-        )}
-        <Button
-          variant="destructive"
-          size="lg"
-          busy={isDeleting}
-          onClick={async () => setRefusal(await onConfirm())}
-        >
-          {isDeleting ? "در حال حذف..." : "بله، حذف شود"}
-        </Button>
-        <Button variant="secondary" size="lg" disabled={isDeleting} onClick={close}>
-          انصراف
-        </Button>
+        <Answers onClose={onClose} {...answers} />
       </DialogContent>
     </Dialog>
+  );
+}
+
+function Answers({
+  isDeleting,
+  onConfirm,
+  onClose,
+}: Pick<DeleteStudentDialogProps, "isDeleting" | "onConfirm" | "onClose">) {
+  const [refusal, setRefusal] = useState<Refusal>();
+  return (
+    <>
+      {refusal && (
+        <div role="alert">
+          <FieldError>{refusal}</FieldError>
+        </div>
+      )}
+      <Button
+        variant="destructive"
+        size="lg"
+        busy={isDeleting}
+        onClick={async () => setRefusal(await onConfirm())}
+      >
+        {isDeleting ? "در حال حذف..." : "بله، حذف شود"}
+      </Button>
+      <Button variant="secondary" size="lg" disabled={isDeleting} onClick={onClose}>
+        انصراف
+      </Button>
+    </>
   );
 }

@@ -10,6 +10,7 @@ import { behaviorService } from "@/students/services/behavior-service";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
+import { SCHOOL_LINK } from "@/testing/school-link";
 import { seedAttendance, seedClassroom, seedStudents, seedSubjects } from "@/testing/seed";
 import { StudentProfilePage } from "./student-profile-page";
 
@@ -117,6 +118,30 @@ test("a note typed while the page reads again after a point is still there", asy
   await inDialog("ثبت یادداشت").click();
   await expect.element(text("امروز · عینک تازه گرفته")).toBeVisible();
   await expect.element(dialog).not.toBeInTheDocument();
+});
+
+test("a save that ends late leaves the sheet alone that was opened meanwhile", async () => {
+  const { narges } = await seedThree();
+  let store = () => {};
+  const add = behaviorService.addNote.bind(behaviorService);
+  const spy = vi.spyOn(behaviorService, "addNote").mockImplementation(async (...note) => {
+    await new Promise<void>((resolve) => {
+      store = resolve;
+    });
+    return add(...note);
+  });
+  onTestFinished(() => spy.mockRestore());
+  open(narges.id);
+  await button("یادداشت جدید").click();
+  await dialog.getByRole("textbox").fill("عینک تازه گرفته");
+  await inDialog("ثبت یادداشت").click();
+  await inDialog("بستن").click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  await button("جلسه با اولیا").click();
+  await dialog.getByRole("textbox", { name: "موضوع جلسه" }).fill("عینک");
+  store();
+  await expect.element(text("امروز · عینک تازه گرفته")).toBeInTheDocument();
+  await expect.element(dialog).toHaveAttribute("data-state", "open");
 });
 
 test("a refused write says so where it was asked for, and what was typed stays", async () => {
@@ -276,6 +301,53 @@ test("where marks are out of 20, a result is changed by its score", async () => 
   await expect.element(dialog).not.toBeInTheDocument();
   expect(await repositories.examResult.getById(result.id)).toMatchObject({ score: 16.25, level: "good" });
   await expect.element(text("۱۶٫۲۵").first()).toBeVisible();
+});
+
+test("the assessments of one subject can be looked at alone, and tell more when opened", async () => {
+  const { classroom, narges } = await seedThree();
+  const common = { classroomId: classroom.id, date: "2026-11-08" };
+  for (const [place, note] of ["شعر را روان خواند", " "].entries()) {
+    await repositories.classroomQuestion.create({
+      ...common,
+      studentId: narges.id,
+      subjectId: `subj_g4_${place + 1}`,
+      performanceLevel: "good",
+      note,
+    });
+  }
+  const exam = await repositories.exam.create({ ...common, subjectId: "subj_g4_3", title: "فصل دوم" });
+  await repositories.examResult.create({ examId: exam.id, studentId: narges.id, level: "good" });
+  open(narges.id);
+  const list = (title: string) => page.getByRole("heading", { name: title, exact: true });
+  await expect.element(list("پرسش‌های کلاسی")).toBeVisible();
+
+  await button("فارسی").click();
+  await expect.element(list("ارزشیابی‌های ثبت‌شده")).not.toBeInTheDocument();
+  await button(/^فارسی.*آبان$/).click();
+  await expect.element(text("شعر را روان خواند")).toBeVisible();
+  await button("ریاضی").click();
+  await expect.element(button("ویرایش نتیجه پرسش")).toBeVisible();
+  await expect.element(button(/^ریاضی.*آبان$/)).not.toBeInTheDocument();
+  await button("علوم").click();
+  await expect.element(list("پرسش‌های کلاسی")).not.toBeInTheDocument();
+  await button(/^علوم.*آبان$/).click();
+  await expect.element(text("فصل دوم")).toBeVisible();
+  await button("ارزیابی").last().click();
+  await expect.element(text("فصل دوم")).not.toBeInTheDocument();
+});
+
+test("in a class of a school a note can be marked for the principal and unmarked", async () => {
+  const classroom = await seedClassroom({ schoolLink: SCHOOL_LINK });
+  const [student] = await seedStudents(classroom, 1);
+  if (!student) throw new Error("No student");
+  const note = await behaviorService.addNote(student.id, "به نقاشی علاقه دارد");
+  open(student.id);
+  await button("برچسب «برای مدیر» بزن").click();
+  await expect.element(text("برای مدیر")).toBeVisible();
+  expect(await repositories.studentNote.getById(note.id)).toMatchObject({ forPrincipal: true });
+  await button("برچسب «برای مدیر» را بردار").click();
+  await expect.element(text("برای مدیر")).not.toBeInTheDocument();
+  expect(await repositories.studentNote.getById(note.id)).toMatchObject({ forPrincipal: false });
 });
 
 test("the figures lead to their records, forty at a time", async () => {

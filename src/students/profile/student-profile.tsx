@@ -5,21 +5,18 @@ import { useGradingScale } from "@/assessment/use-grading-scale";
 import { linkTo } from "@/shell/addresses";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
+import { useLaterView } from "@/shell/use-later-view";
 import { useToday } from "@/shell/use-today";
 import { StudentIdentityHeader } from "@/students/form/student-identity-header";
 import { useNoteSchoolTag } from "@/students/lookups/use-note-school-tag";
-import { ParentMeetingSheet } from "@/students/screens/parent-meeting-sheet";
 import { AbsenceHistory } from "./absence-history";
 import { AssessmentsSection } from "./assessments-section";
-import { DeleteRecordSheet } from "./delete-record-sheet";
-import { DeleteStudentDialog } from "./delete-student-dialog";
-import { EditResultSheet } from "./edit-result-sheet";
-import { NoteSheet, type NoteTarget } from "./note-sheet";
 import { PreviousYearsSection } from "./previous-years-section";
+import type { Overlay } from "./profile-overlays";
 import { attendanceText, ProfileStatusCard } from "./profile-status-card";
 import { useBehaviorPoints, useDeleteStudent, useResultEdits, useStudentNotes } from "./profile-writes";
 import { QuickRecordCard } from "./quick-record-card";
-import { buildResultEditTarget, type ResultEditTarget } from "./result-edit-target";
+import { buildResultEditTarget } from "./result-edit-target";
 import type { StudentEvidence } from "./student-evidence";
 import { StudentTimeline } from "./student-timeline";
 import type { AssessmentRef, TimelineFilter } from "./timeline-events";
@@ -35,12 +32,7 @@ interface StudentProfileProps {
   onAssessmentToggle: () => void;
 }
 
-/** The sheet or dialog that is open, with what it is about. */
-interface Overlay {
-  kind: "note" | "meeting" | "editResult" | "deleteResult" | "deleteStudent";
-  note?: NoteTarget;
-  result?: ResultEditTarget;
-}
+const loadOverlays = () => import("./profile-overlays").then((module) => module.ProfileOverlays);
 
 export function StudentProfile(props: StudentProfileProps) {
   const { evidence, isArchived, onWritten, filter, onFilterChange, isAssessmentOpen } = props;
@@ -50,6 +42,7 @@ export function StudentProfile(props: StudentProfileProps) {
   const { linked } = useNoteSchoolTag(student.id);
   const [, navigate] = useLocation();
   const [overlay, setOverlay] = useState<Overlay>();
+  const Overlays = useLaterView(loadOverlays, overlay !== undefined);
   const assessmentsId = useId();
 
   const points = useBehaviorPoints(student.id, onWritten);
@@ -59,8 +52,6 @@ export function StudentProfile(props: StudentProfileProps) {
 
   // Another student of the same address is another page, which begins at its top.
   useLayoutEffect(() => void scrollTo(0, 0), []);
-
-  const close = () => setOverlay(undefined);
 
   function openResult(kind: "editResult" | "deleteResult", ref: AssessmentRef) {
     const result = buildResultEditTarget(evidence, ref);
@@ -162,43 +153,19 @@ export function StudentProfile(props: StudentProfileProps) {
         </div>
       </div>
 
-      <NoteSheet
-        open={overlay?.kind === "note"}
-        studentId={student.id}
-        target={overlay?.note}
-        isSubmitting={notes.isSubmitting}
-        onClose={close}
-        onAdd={notes.addNote}
-        onUpdate={notes.updateNote}
-      />
-      <ParentMeetingSheet
-        open={overlay?.kind === "meeting"}
-        presetStudentId={student.id}
-        onClose={close}
-        onSaved={onWritten}
-      />
-      <EditResultSheet
-        open={overlay?.kind === "editResult"}
-        target={overlay?.result}
-        scale={scale}
-        isSaving={results.isSubmitting}
-        onClose={close}
-        onSave={results.update}
-      />
-      <DeleteRecordSheet
-        open={overlay?.kind === "deleteResult"}
-        title="حذف نتیجه"
-        name={overlay?.result?.label}
-        onClose={close}
-        onConfirm={async () => overlay?.result && results.remove(overlay.result.ref)}
-      />
-      <DeleteStudentDialog
-        open={overlay?.kind === "deleteStudent"}
-        fullName={`${student.firstName} ${student.lastName}`}
-        isDeleting={deletion.isLoading}
-        onConfirm={() => deletion.remove(student.id)}
-        onClose={close}
-      />
+      {Overlays && (
+        <Overlays
+          student={student}
+          overlay={overlay}
+          scale={scale}
+          notes={notes}
+          results={results}
+          deletion={deletion}
+          // A sheet whose save ends late must not close the one that was opened meanwhile.
+          onClose={() => setOverlay((shown) => (shown === overlay ? undefined : shown))}
+          onWritten={onWritten}
+        />
+      )}
     </>
   );
 }
