@@ -80,6 +80,28 @@ test("another classroom is two taps away, also after the next start", async ({ p
   await expect(chip(page)).toHaveText("بهار");
 });
 
+test("a half-filled form is left for another classroom only when the teacher says so", async ({
+  page,
+  seeder,
+}) => {
+  await seeder.evaluate(async ({ seedClassroom }) => {
+    await seedClassroom({ name: "امید", isActive: false });
+    await seedClassroom({ name: "قدیم", archivedAt: "2026-09-01T00:00:00.000Z" });
+  });
+  await page.goto("/students/new");
+  const name = page.getByRole("textbox", { name: "نام", exact: true });
+  await name.fill("آوا");
+  const jump = page.getByRole("button", { name: "برو به «امید»" });
+  await jump.click();
+  await page.getByRole("dialog", { name: "کار ناتمام" }).getByRole("button", { name: "بمان" }).click();
+  await expect(page.getByRole("dialog")).toHaveCount(0);
+  await expect(name).toHaveValue("آوا");
+  await jump.click();
+  await page.getByRole("button", { name: "تعویض کن" }).click();
+  await expect(jump).toHaveCount(0);
+  await expect(name).toHaveValue("");
+});
+
 test.describe("without a mouse", () => {
   test.use({ viewport: WIDE });
 
