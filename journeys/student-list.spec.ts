@@ -1,5 +1,6 @@
 import { readFile } from "node:fs/promises";
 import { expect, test } from "./journey";
+import { untilShellIsKept } from "./kept-shell";
 
 test.use({ serviceWorkers: "allow" });
 
@@ -27,9 +28,7 @@ test("a class list from the office's spreadsheet is taken in, searched and given
 }) => {
   await seeder.evaluate(({ seedClassroom }) => seedClassroom({ name: "چهارم الف" }));
   await page.goto("/home");
-  await expect
-    .poll(() => page.evaluate(async () => Boolean(await caches.match("/.whole"))), { timeout: 60_000 })
-    .toBe(true);
+  await untilShellIsKept(page);
   connection.fail("refuse", "/");
 
   await page.goto("/students");

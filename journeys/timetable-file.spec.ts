@@ -1,5 +1,6 @@
 import { readFile } from "node:fs/promises";
 import { expect, test } from "./journey";
+import { untilShellIsKept } from "./kept-shell";
 
 test.use({ serviceWorkers: "allow" });
 
@@ -10,9 +11,7 @@ test("the week becomes a printable file on a phone that has lost its network", a
 }) => {
   await seeder.evaluate(async ({ seedClassroom, seedTimetable }) => seedTimetable(await seedClassroom()));
   await page.goto("/home");
-  await expect
-    .poll(() => page.evaluate(async () => Boolean(await caches.match("/.whole"))), { timeout: 60_000 })
-    .toBe(true);
+  await untilShellIsKept(page);
   connection.fail("refuse", "/");
 
   await page.goto("/schedule");

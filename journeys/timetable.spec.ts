@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
 import { expect, test } from "./journey";
+import { untilShellIsKept } from "./kept-shell";
 
 test.use({ serviceWorkers: "allow" });
 
@@ -27,9 +28,7 @@ test("a suggested week, made to alternate with one lesson changed, outlives the 
 
   const changed = (shown: Page) => shown.getByRole("listitem").filter({ hasText: "قرآن / هنر" });
   await expect(changed(page)).toBeVisible();
-  await expect
-    .poll(() => page.evaluate(async () => Boolean(await caches.match("/.whole"))), { timeout: 60_000 })
-    .toBe(true);
+  await untilShellIsKept(page);
 
   await page.close();
   connection.fail("refuse", "/");

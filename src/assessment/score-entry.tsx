@@ -1,6 +1,6 @@
 import { useId, useState } from "react";
 import { cn } from "@/shell/controls/cn";
-import { FieldError } from "@/shell/controls/field";
+import { ActionError } from "@/shell/controls/field";
 import { Input } from "@/shell/controls/input";
 import { LEVEL_MAP } from "@/store/rules/performance-levels";
 import { formatScore, levelForScore, parseScore, SCORE_PARSE_MESSAGE } from "@/store/rules/scores";
@@ -80,11 +80,7 @@ export function ScoreEntry({ studentLabel, score, onScore }: ScoreEntryProps) {
           </button>
         ))}
       </div>
-      {error && (
-        <div role="alert">
-          <FieldError id={errorId}>{error}</FieldError>
-        </div>
-      )}
+      {error && <ActionError id={errorId}>{error}</ActionError>}
     </div>
   );
 }

@@ -4,7 +4,7 @@ import { useLocation } from "wouter";
 import { linkTo } from "@/shell/addresses";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
 import { Button } from "@/shell/controls/button";
-import { FieldError } from "@/shell/controls/field";
+import { ActionError } from "@/shell/controls/field";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { db } from "@/store/core/db";
 import { isPhoneBound, readSettingsRow } from "@/sync/engine/settings-row";
@@ -66,11 +66,7 @@ export function SchoolClassroomChoice() {
               ? "کلاسی نمی‌سازی. مدرسه کلاست را به شماره‌ات می‌فرستد؛ پیشنهادش را در خانه می‌بینی و می‌پذیری. هر وقت خواستی هم می‌توانی خودت کلاس بسازی."
               : "کلاس مدرسه به شماره‌ی موبایلت می‌رسد، پس اول باید با شماره وارد شده باشی. مرحله‌ی ورود را قبلاً رد کرده‌ای."}
           </p>
-          {hasFailed && (
-            <div role="alert">
-              <FieldError>ذخیره‌ی اطلاعات ناموفق بود — دوباره تلاش کن</FieldError>
-            </div>
-          )}
+          {hasFailed && <ActionError>ذخیره‌ی اطلاعات ناموفق بود — دوباره تلاش کن</ActionError>}
           <div className="flex gap-2">
             <Button variant="secondary" className="flex-1" disabled={isSaving} onClick={close}>
               برگشت

@@ -4,7 +4,7 @@ import { UnfinishedWorkSheet } from "@/shell/classroom/unfinished-work-sheet";
 import { useAddClassroom } from "@/shell/classroom/use-add-classroom";
 import { useClassroomSwitch } from "@/shell/classroom/use-classroom-switch";
 import { Button } from "@/shell/controls/button";
-import { FieldError } from "@/shell/controls/field";
+import { ActionError } from "@/shell/controls/field";
 import { SettingsSection } from "@/shell/controls/settings-section";
 
 /** The teacher's classrooms: another one is a tap away, a further one is added by the wizard. */
@@ -20,11 +20,7 @@ export function MyClassroomsSection() {
         disabled={isSwitching}
         onSelect={canSwitch ? (classroom) => void requestSwitch(classroom) : undefined}
       />
-      {error && (
-        <div role="alert">
-          <FieldError>{error}</FieldError>
-        </div>
-      )}
+      {error && <ActionError>{error}</ActionError>}
       <Button variant="quiet" className="w-full" onClick={addClassroom}>
         <Plus />
         افزودن کلاس

@@ -4,7 +4,7 @@ import { useLocation } from "wouter";
 import { linkTo } from "@/shell/addresses";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
 import { Button } from "@/shell/controls/button";
-import { FieldError } from "@/shell/controls/field";
+import { ActionError } from "@/shell/controls/field";
 import { branchOf } from "@/store/rules/classrooms";
 import { toPersianDigits } from "@/store/rules/digits";
 import { branchLabelFa, gradeOrdinalFa } from "@/store/rules/grades";
@@ -79,11 +79,7 @@ export function ReviewForm() {
         </Row>
       </Summary>
       <div className="mt-auto grid gap-3 pt-3">
-        {hasFailed && (
-          <div role="alert">
-            <FieldError>ذخیره‌ی اطلاعات ناموفق بود — دوباره تلاش کن</FieldError>
-          </div>
-        )}
+        {hasFailed && <ActionError>ذخیره‌ی اطلاعات ناموفق بود — دوباره تلاش کن</ActionError>}
         <Button size="lg" className="w-full" busy={isSaving} onClick={save}>
           {saveLabel(isSaving, isAdding)}
         </Button>

@@ -1,11 +1,10 @@
 import { UserPlus, X } from "lucide-react";
-import { type KeyboardEvent, useId, useState } from "react";
+import { type KeyboardEvent, useRef, useState } from "react";
 import { useLocation } from "wouter";
 import { linkTo } from "@/shell/addresses";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
 import { Button } from "@/shell/controls/button";
-import { FieldLabel } from "@/shell/controls/field";
-import { Input } from "@/shell/controls/input";
+import { TextField } from "@/shell/controls/text-field";
 import { toPersianDigits } from "@/store/rules/digits";
 import { normalizeStudentName } from "@/store/rules/student-names";
 
@@ -14,7 +13,7 @@ const EMPTY = { firstName: "", lastName: "" };
 /** Names only; everything else about a student can wait. */
 export function StudentsForm() {
   const [, navigate] = useLocation();
-  const id = useId();
+  const firstNameField = useRef<HTMLInputElement>(null);
   const students = useOnboardingStore((store) => store.students);
   const setStudents = useOnboardingStore((store) => store.setStudents);
   const [typed, setTyped] = useState(EMPTY);
@@ -39,7 +38,7 @@ export function StudentsForm() {
     } else {
       setStudents([...students, { firstName: typed.firstName.trim(), lastName: typed.lastName.trim() }]);
       type(EMPTY);
-      document.getElementById(`${id}-first`)?.focus();
+      firstNameField.current?.focus();
     }
   }
 
@@ -53,28 +52,21 @@ export function StudentsForm() {
     <div className="flex flex-1 flex-col gap-4">
       <h2 className="font-bold text-lg">لیست دانش‌آموزان</h2>
       <div className="grid grid-cols-2 gap-x-2 gap-y-3">
-        <div className="grid gap-1.5">
-          <FieldLabel htmlFor={`${id}-first`}>نام</FieldLabel>
-          <Input
-            id={`${id}-first`}
-            value={typed.firstName}
-            placeholder="مثال: زهرا"
-            autoComplete="off"
-            onChange={(event) => type({ firstName: event.target.value })}
-            onKeyDown={addOnEnter}
-          />
-        </div>
-        <div className="grid gap-1.5">
-          <FieldLabel htmlFor={`${id}-last`}>نام خانوادگی</FieldLabel>
-          <Input
-            id={`${id}-last`}
-            value={typed.lastName}
-            placeholder="مثال: محمدی"
-            autoComplete="off"
-            onChange={(event) => type({ lastName: event.target.value })}
-            onKeyDown={addOnEnter}
-          />
-        </div>
+        <TextField
+          ref={firstNameField}
+          label="نام"
+          value={typed.firstName}
+          placeholder="مثال: زهرا"
+          onChange={(event) => type({ firstName: event.target.value })}
+          onKeyDown={addOnEnter}
+        />
+        <TextField
+          label="نام خانوادگی"
+          value={typed.lastName}
+          placeholder="مثال: محمدی"
+          onChange={(event) => type({ lastName: event.target.value })}
+          onKeyDown={addOnEnter}
+        />
         <Button variant="quiet" className="col-span-full" onClick={add}>
           <UserPlus />
           افزودن

@@ -1,5 +1,4 @@
 import { zodResolver } from "@hookform/resolvers/zod";
-import { useId } from "react";
 import { useForm } from "react-hook-form";
 import { useLocation } from "wouter";
 import type { z } from "zod";
@@ -7,9 +6,8 @@ import { linkTo } from "@/shell/addresses";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
 import { teacherSchema } from "@/shell/classroom/teacher-schema";
 import { Button } from "@/shell/controls/button";
-import { FieldError, FieldLabel } from "@/shell/controls/field";
-import { Input } from "@/shell/controls/input";
 import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
+import { TextField } from "@/shell/controls/text-field";
 import type { Sex } from "@/store/core/records";
 import { teacherGender } from "@/store/rules/teacher-gender";
 
@@ -20,7 +18,6 @@ const SEXES = [
 
 export function TeacherForm() {
   const [, navigate] = useLocation();
-  const id = useId();
   const draft = useOnboardingStore((store) => store.teacher);
   const setTeacher = useOnboardingStore((store) => store.setTeacher);
   const { register, handleSubmit, setValue, watch, formState } = useForm<z.input<typeof teacherSchema>>({
@@ -38,17 +35,12 @@ export function TeacherForm() {
         navigate(linkTo("/onboarding/classroom"));
       })}
     >
-      <div className="grid gap-1.5">
-        <FieldLabel htmlFor={id}>نام و نام خانوادگی</FieldLabel>
-        <Input
-          {...register("fullName")}
-          id={id}
-          autoComplete="name"
-          aria-invalid={nameError ? true : undefined}
-          aria-describedby={nameError ? `${id}-error` : undefined}
-        />
-        {nameError && <FieldError id={`${id}-error`}>{nameError.message}</FieldError>}
-      </div>
+      <TextField
+        {...register("fullName")}
+        label="نام و نام خانوادگی"
+        autoComplete="name"
+        error={nameError?.message}
+      />
       <RadioChipGroup<Sex>
         label="جنسیت"
         options={SEXES}

@@ -36,3 +36,12 @@ export function FieldError({ id, children }: { id?: string; children: ReactNode 
     </p>
   );
 }
+
+/** The same for an action that failed, announced as it appears. */
+export function ActionError({ id, children }: { id?: string; children: ReactNode }) {
+  return (
+    <div role="alert">
+      <FieldError id={id}>{children}</FieldError>
+    </div>
+  );
+}

@@ -1,8 +1,9 @@
-import { CircleAlert, CircleCheck } from "lucide-react";
+import { CircleCheck } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import { useSheetClose } from "@/shell/controls/back-button";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 import { fieldClass } from "@/shell/controls/input";
 import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
 import { Sheet, SheetContent, SheetHeader, SheetTitle } from "@/shell/controls/sheet";
@@ -101,10 +102,7 @@ function FeedbackForm({ kind, placeholder, onDone, children }: FeedbackFormProps
         className={cn(fieldClass, "resize-none")}
       />
       {state === "failed" && (
-        <p role="alert" className="banner bg-destructive-tint text-destructive-foreground">
-          <CircleAlert />
-          ارسال ناموفق بود — اتصال اینترنت را بررسی کن و دوباره تلاش کن.
-        </p>
+        <ErrorBanner>ارسال ناموفق بود — اتصال اینترنت را بررسی کن و دوباره تلاش کن.</ErrorBanner>
       )}
       <Button type="submit" disabled={text.trim().length < LEAST_TEXT} busy={state === "sending"}>
         {state === "sending" ? "در حال ارسال…" : "ارسال بازخورد"}

@@ -1,6 +1,6 @@
-import { CircleAlert } from "lucide-react";
 import { useState } from "react";
 import { useSearch } from "wouter";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 import { labelClass } from "@/shell/controls/field";
 import { PageHeader } from "@/shell/controls/page-header";
 import { PersianDatePicker } from "@/shell/controls/persian-date-picker";
@@ -90,10 +90,5 @@ function Register({ attendance }: { attendance: ReturnType<typeof useTodayAttend
 }
 
 function ErrorBox({ children }: { children: string }) {
-  return (
-    <p role="alert" className="banner bg-destructive-tint text-destructive-foreground">
-      <CircleAlert />
-      {children}
-    </p>
-  );
+  return <ErrorBanner>{children}</ErrorBanner>;
 }

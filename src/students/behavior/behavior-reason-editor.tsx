@@ -2,7 +2,7 @@ import { ArrowDown, ArrowUp, Check, Pencil, Plus, RotateCcw, Trash2, X } from "l
 import { type ReactNode, useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
-import { FieldError } from "@/shell/controls/field";
+import { ActionError } from "@/shell/controls/field";
 import { Input } from "@/shell/controls/input";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import type { BehaviorReason, BehaviorReasonLists, ReasonStage } from "@/store/core/records";
@@ -115,11 +115,7 @@ function Editor({ stage, lists, initialKind, startAdding, newId, onSave }: Edito
           setMessage(undefined);
         }}
       />
-      {message && (
-        <div role="alert">
-          <FieldError>{message}</FieldError>
-        </div>
-      )}
+      {message && <ActionError>{message}</ActionError>}
       {reasons.length === 0 ? (
         <p className="py-2 text-muted-foreground">فهرست خالی است. یک دلیل بیفزا.</p>
       ) : (

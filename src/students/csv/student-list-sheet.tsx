@@ -3,6 +3,7 @@ import { type ReactNode, useRef, useState } from "react";
 import { useSheetClose } from "@/shell/controls/back-button";
 import { Button, Spinner } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from "@/shell/controls/sheet";
 import { toPersianDigits } from "@/store/rules/digits";
 import type { StudentCsvRow } from "./parse-student-csv";
@@ -128,12 +129,11 @@ function Doubts({ rows }: { rows: readonly StudentCsvRow[] }) {
         </p>
       )}
       {unreadable.length > 0 && (
-        <p role="alert" className="banner bg-destructive-tint text-destructive-foreground">
-          <CircleAlert aria-hidden />
+        <ErrorBanner>
           تاریخ تولد در {toPersianDigits(unreadable.length)} ردیف خوانده نشد (
           {unreadable.map(({ line }) => `ردیف ${toPersianDigits(line)}`).join("، ")})؛ این ردیف‌ها ثبت نمی‌شوند.
           تاریخ را شمسی بنویس (مثل ۱۳۹۲/۵/۱۴) و فایل را دوباره بده.
-        </p>
+        </ErrorBanner>
       )}
     </>
   );

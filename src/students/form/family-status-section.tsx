@@ -4,10 +4,10 @@ import { BottomSheetSelect } from "@/shell/controls/bottom-sheet-select";
 import { cn } from "@/shell/controls/cn";
 import { FieldError, FieldLabel, labelClass } from "@/shell/controls/field";
 import { fieldClass } from "@/shell/controls/input";
+import { TextField } from "@/shell/controls/text-field";
 import { CollapsibleSection } from "./collapsible-section";
 import { FAMILY_STATUS_OPTIONS } from "./identity-options";
 import type { StudentFormControl, StudentFormInput } from "./student-form-schema";
-import { TextField } from "./text-field";
 
 interface FamilyStatusSectionProps {
   register: UseFormRegister<StudentFormInput>;

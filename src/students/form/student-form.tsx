@@ -4,6 +4,7 @@ import { useController, useForm, useWatch } from "react-hook-form";
 import { usePendingWork } from "@/shell/classroom/use-pending-work";
 import { Button } from "@/shell/controls/button";
 import { PersianDatePicker } from "@/shell/controls/persian-date-picker";
+import { TextField } from "@/shell/controls/text-field";
 import { useToday } from "@/shell/use-today";
 import type { SchoolFile } from "@/store/core/records";
 import { hasInvalidNationalCodeChecksum } from "@/students/services/national-code";
@@ -18,7 +19,6 @@ import {
   type StudentFormValues,
   studentFormSchema,
 } from "./student-form-schema";
-import { TextField } from "./text-field";
 
 interface StudentFormProps {
   /** Read once, when the form is first shown. */

@@ -1,4 +1,4 @@
-import { CircleAlert, ListChecks, Plus, UserSearch } from "lucide-react";
+import { ListChecks, Plus, UserSearch } from "lucide-react";
 import { useCallback, useEffect, useMemo, useState } from "react";
 import { Link } from "wouter";
 import { linkTo } from "@/shell/addresses";
@@ -7,6 +7,7 @@ import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
 import { BottomSheetSelect } from "@/shell/controls/bottom-sheet-select";
 import { Button } from "@/shell/controls/button";
 import { EmptyState } from "@/shell/controls/empty-state";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 import { PageHeader } from "@/shell/controls/page-header";
 import { useLiveStore } from "@/shell/use-live-store";
 import { useToday } from "@/shell/use-today";
@@ -148,12 +149,7 @@ function Students({ data: { students, contextMap }, today }: StudentsProps) {
           />
         </div>
       </div>
-      {notice && (
-        <p role="alert" className="banner bg-destructive-tint text-destructive-foreground">
-          <CircleAlert aria-hidden />
-          {notice}
-        </p>
-      )}
+      {notice && <ErrorBanner>{notice}</ErrorBanner>}
       {hasQuery && shown.length === 0 ? (
         <EmptyState
           icon={UserSearch}

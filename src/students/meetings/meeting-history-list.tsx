@@ -3,6 +3,7 @@ import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { EmptyState } from "@/shell/controls/empty-state";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { useToday } from "@/shell/use-today";
 import { formatDateShort, gregorianToShamsiDisplay } from "@/store/rules/dates";
@@ -28,11 +29,7 @@ export function MeetingHistoryList({ meetings, isLoading, error, onDelete }: Mee
     );
   }
   if (error) {
-    return (
-      <p role="alert" className="banner bg-destructive-tint text-destructive-foreground">
-        {error}
-      </p>
-    );
+    return <ErrorBanner>{error}</ErrorBanner>;
   }
   if (meetings.length === 0) {
     return (

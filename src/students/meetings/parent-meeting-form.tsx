@@ -4,9 +4,11 @@ import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { usePendingWork } from "@/shell/classroom/use-pending-work";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 import { FieldLabel, labelClass } from "@/shell/controls/field";
-import { fieldClass, Input } from "@/shell/controls/input";
+import { fieldClass } from "@/shell/controls/input";
 import { PersianDatePicker } from "@/shell/controls/persian-date-picker";
+import { TextField } from "@/shell/controls/text-field";
 import { errorSentence } from "@/shell/error-sentence";
 import type { Student } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
@@ -118,15 +120,12 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone, onSaved }:
         value={date}
         onChange={setDate}
       />
-      <div className="grid gap-1.5">
-        <FieldLabel htmlFor={`${id}-topic`}>موضوع جلسه</FieldLabel>
-        <Input
-          id={`${id}-topic`}
-          placeholder="مثلاً غیبت‌های مکرر"
-          value={topic}
-          onChange={(event) => setTopic(event.target.value)}
-        />
-      </div>
+      <TextField
+        label="موضوع جلسه"
+        placeholder="مثلاً غیبت‌های مکرر"
+        value={topic}
+        onChange={(event) => setTopic(event.target.value)}
+      />
       <div className="grid gap-1.5">
         <FieldLabel htmlFor={`${id}-outcome`}>نتیجه / تصمیم</FieldLabel>
         <textarea
@@ -139,15 +138,12 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone, onSaved }:
         />
       </div>
       <div className="grid gap-3 rounded-lg bg-muted p-3">
-        <div className="grid gap-1.5">
-          <FieldLabel htmlFor={`${id}-follow-up`}>پیگیری (اختیاری)</FieldLabel>
-          <Input
-            id={`${id}-follow-up`}
-            placeholder="مثلاً تماس دوباره با پدر"
-            value={followUp}
-            onChange={(event) => setFollowUp(event.target.value)}
-          />
-        </div>
+        <TextField
+          label="پیگیری (اختیاری)"
+          placeholder="مثلاً تماس دوباره با پدر"
+          value={followUp}
+          onChange={(event) => setFollowUp(event.target.value)}
+        />
         {followUp.trim() && (
           <PersianDatePicker
             label="سررسید پیگیری"
@@ -157,11 +153,7 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone, onSaved }:
           />
         )}
       </div>
-      {error && (
-        <p role="alert" className="banner bg-destructive-tint text-destructive-foreground">
-          {error}
-        </p>
-      )}
+      {error && <ErrorBanner>{error}</ErrorBanner>}
       {missing.length > 0 && (
         <p id={`${id}-missing`} className="text-muted-foreground text-sm">
           برای ثبت، این‌ها را کامل کن: {missing.join("، ")}

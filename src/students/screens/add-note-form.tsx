@@ -3,7 +3,7 @@ import { useId, useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { Checkbox } from "@/shell/controls/checkbox";
 import { cn } from "@/shell/controls/cn";
-import { FieldError } from "@/shell/controls/field";
+import { ActionError } from "@/shell/controls/field";
 import { fieldClass } from "@/shell/controls/input";
 import { errorSentence } from "@/shell/error-sentence";
 import { NOTE_TAG_TEXT } from "../lookups/note-school-tag";
@@ -113,11 +113,7 @@ export function AddNoteForm({
           </Button>
         )}
       </div>
-      {error && (
-        <div role="alert">
-          <FieldError id={`${id}-error`}>{error}</FieldError>
-        </div>
-      )}
+      {error && <ActionError id={`${id}-error`}>{error}</ActionError>}
       {linked && !isEditing && (
         // biome-ignore lint/a11y/noLabelWithoutControl: the checkbox is the label's first child.
         <label className="flex items-start gap-3 rounded-md border border-line p-3">

@@ -2,6 +2,7 @@ import { Pencil, Undo2, Users } from "lucide-react";
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { toPersianDigits } from "@/store/rules/digits";
 import { BehaviorKindToggle } from "../behavior/behavior-kind-toggle";
@@ -103,9 +104,7 @@ export function BehaviorSheet({ open, onClose }: BehaviorSheetProps) {
         <div className="-mx-4 min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 pb-4">
           {sheet.isLoading && isEmpty && <RowPlaceholders />}
           {!sheet.isLoading && sheet.isUnread && (
-            <p role="alert" className="banner mt-2 bg-destructive-tint text-destructive-foreground">
-              خطا در بارگذاری دانش‌آموزان
-            </p>
+            <ErrorBanner className="mt-2">خطا در بارگذاری دانش‌آموزان</ErrorBanner>
           )}
           {!sheet.isLoading && !sheet.isUnread && isEmpty && <NoStudentsState purpose="ثبت رفتار" />}
           <ol className="rows [--rule-start:40px]">

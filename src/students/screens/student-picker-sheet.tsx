@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import type { BehaviorReportRow } from "@/reports/behavior-report";
 import { useBehaviorReport } from "@/reports/use-behavior-report";
 import { cn } from "@/shell/controls/cn";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { formatDateShort } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
@@ -36,11 +37,7 @@ function PickerList({ onSelect }: Pick<StudentPickerSheetProps, "onSelect">) {
   const students = items.filter((item) => item.isActive);
   return (
     <>
-      {error && (
-        <p role="alert" className="banner bg-destructive-tint text-destructive-foreground">
-          {error}
-        </p>
-      )}
+      {error && <ErrorBanner>{error}</ErrorBanner>}
       {isLoading && <p className="py-6 text-center text-muted-foreground">در حال بارگذاری...</p>}
       {!isLoading && !error && students.length === 0 && <NoStudentsState />}
       <ol className="rows [--rule-start:40px]">

@@ -2,7 +2,7 @@ import { type ReactNode, useId, useState } from "react";
 import { useLocation } from "wouter";
 import { linkTo } from "@/shell/addresses";
 import { Button } from "@/shell/controls/button";
-import { FieldError } from "@/shell/controls/field";
+import { ActionError } from "@/shell/controls/field";
 import { Input } from "@/shell/controls/input";
 import { type AuthFailure, authService } from "@/shell/server/auth-service";
 import { SEND_CODE, SyncConsentCheckbox } from "@/shell/server/sync-consent-checkbox";
@@ -64,11 +64,7 @@ export function OnboardingAccountStep() {
     }
   }
 
-  const errorLine = error && (
-    <div role="alert">
-      <FieldError id={`${id}-error`}>{error}</FieldError>
-    </div>
-  );
+  const errorLine = error && <ActionError id={`${id}-error`}>{error}</ActionError>;
 
   if (view === "intro") {
     return (

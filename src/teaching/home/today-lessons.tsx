@@ -3,6 +3,7 @@ import { Link } from "wouter";
 import { linkTo } from "@/shell/addresses";
 import { buttonClass } from "@/shell/controls/button";
 import { EmptyState } from "@/shell/controls/empty-state";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 import { subjectColorVar } from "@/shell/controls/subject-colors";
 import { useLiveStore } from "@/shell/use-live-store";
 import { getDayOfWeek, parseDateLocal } from "@/store/rules/dates";
@@ -16,11 +17,7 @@ import { schedulePageStore } from "@/timetable/week/schedule-page-data";
 export function TodayLessons({ today }: { today: string }) {
   const { data: schedule, isLoading, error } = useLiveStore(schedulePageStore);
   if (error) {
-    return (
-      <p role="alert" className="banner bg-destructive-tint text-destructive-foreground">
-        {error}
-      </p>
-    );
+    return <ErrorBanner>{error}</ErrorBanner>;
   }
   if (isLoading || !schedule.data) return <div className="skeleton h-40" />;
 

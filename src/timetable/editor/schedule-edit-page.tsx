@@ -2,6 +2,7 @@ import { useLocation } from "wouter";
 import { linkTo } from "@/shell/addresses";
 import { usePendingWork } from "@/shell/classroom/use-pending-work";
 import { backOrReplace } from "@/shell/controls/back-button";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 import { PageHeader } from "@/shell/controls/page-header";
 import { ScheduleEditor } from "./schedule-editor";
 import { useScheduleEditor } from "./use-schedule-editor";
@@ -29,9 +30,7 @@ export function ScheduleEditPage() {
           onUndoRotatingOff={() => void editor.undoRotatingOff()}
         />
       ) : (
-        <p role="alert" className="banner bg-destructive-tint text-destructive-foreground">
-          {editor.error}
-        </p>
+        <ErrorBanner>{editor.error}</ErrorBanner>
       )}
     </div>
   );

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 import type { Subject, WeekParity } from "@/store/core/records";
 import { isSecondaryGrade } from "@/store/rules/grades";
 import { bellsPerDay, editorDisplayParity, type ScheduleGrids } from "@/timetable/model/schedule-grids";
@@ -63,11 +64,7 @@ export function ScheduleEditor(props: ScheduleEditorProps) {
         onUpdate={(...lesson) => onUpdate(week, ...lesson)}
       />
       <div className="save-bar flex flex-wrap items-stretch gap-2 max-lg:*:grow">
-        {error && (
-          <p role="alert" className="banner w-full bg-destructive-tint text-destructive-foreground">
-            {error}
-          </p>
-        )}
+        {error && <ErrorBanner className="w-full">{error}</ErrorBanner>}
         {props.hasUndo && <RotationUndoBar disabled={isSaving} onUndo={props.onUndoRotatingOff} />}
         {!isSecondary && (
           <SuggestedScheduleButton

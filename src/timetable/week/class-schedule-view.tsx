@@ -4,6 +4,7 @@ import { Link } from "wouter";
 import { linkTo } from "@/shell/addresses";
 import { Button, buttonClass } from "@/shell/controls/button";
 import { EmptyState, emptyStateActionClass } from "@/shell/controls/empty-state";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 import { useLaterView } from "@/shell/use-later-view";
 import { useLiveStore } from "@/shell/use-live-store";
 import { useToday } from "@/shell/use-today";
@@ -28,11 +29,7 @@ export function ClassScheduleView() {
   const { data: page, isLoading, error } = useLiveStore(schedulePageStore);
   if (isLoading) return <WeekPlaceholder />;
   if (error) {
-    return (
-      <p role="alert" className="banner bg-destructive-tint text-destructive-foreground">
-        {error}
-      </p>
-    );
+    return <ErrorBanner>{error}</ErrorBanner>;
   }
   const { weeklySchedule: days = NO_DAYS, teachingStatus = [], rotationAnchor } = page.data ?? {};
   const hasLessons = days.some((day) => day.lessons.length > 0);

@@ -2,6 +2,7 @@ import { Calendar, FileDown, Plus } from "lucide-react";
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { EmptyState } from "@/shell/controls/empty-state";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 import { useLaterView } from "@/shell/use-later-view";
 import type { TeacherWeek } from "@/timetable/model/teacher-week";
 import type { LessonSlotTarget } from "./lesson-slot-form";
@@ -16,11 +17,7 @@ export function TeacherWeekView({ startsAtToday }: { startsAtToday: boolean }) {
   const { data } = snapshot;
   if (isLoading) return <WeekPlaceholder />;
   if (error || !data) {
-    return (
-      <p role="alert" className="banner bg-destructive-tint text-destructive-foreground">
-        {error ?? TEACHER_WEEK_ERROR}
-      </p>
-    );
+    return <ErrorBanner>{error ?? TEACHER_WEEK_ERROR}</ErrorBanner>;
   }
   const { week } = data;
   return (

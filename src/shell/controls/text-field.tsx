@@ -1,10 +1,10 @@
 import { type ComponentProps, type ReactNode, useId } from "react";
-import { FieldError, FieldLabel } from "@/shell/controls/field";
-import { Input } from "@/shell/controls/input";
+import { FieldError, FieldLabel } from "./field";
+import { Input } from "./input";
 
 interface TextFieldProps extends ComponentProps<"input"> {
   label: string;
-  error: string | undefined;
+  error?: string | undefined;
   /** Stands under the field in place of a message. */
   hint?: ReactNode;
 }
