@@ -3,6 +3,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
 import { seedClassroom, seedSubjects } from "@/testing/seed";
+import { until } from "@/testing/until";
 import { useCreateHomework } from "./use-create-homework";
 
 freshDatabase();
@@ -43,7 +44,7 @@ test.each([
   const onCreated = vi.fn();
   await form.create(input, onCreated);
 
-  await vi.waitFor(() => expect(form.error).toBe(message));
+  await until(() => expect(form.error).toBe(message));
   expect(onCreated).not.toHaveBeenCalled();
   expect(await repositories.homework.getAll()).toEqual([]);
 });

@@ -1,6 +1,7 @@
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { setOnline } from "@/testing/fake-browser";
 import { installPhone } from "@/testing/fake-phone";
+import { until } from "@/testing/until";
 import { isOnline, onOnlineChange, readOnline } from "./network";
 
 test("in a browser each change is told once, until the removal", async () => {
@@ -39,7 +40,7 @@ test("a first answer that comes after a change is not taken for news", async () 
   const told: boolean[] = [];
   const stop = onOnlineChange((online) => told.push(online));
   await phone.tell("networkStatusChange", { connected: false });
-  await vi.waitFor(() => expect(phone.plugins.Network.getStatus).toHaveBeenCalled());
+  await until(() => expect(phone.plugins.Network.getStatus).toHaveBeenCalled());
   answer({ connected: true, connectionType: "wifi" });
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(told).toEqual([false]);

@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "@/testing/render";
+import { until } from "@/testing/until";
 import { useLaterView } from "./use-later-view";
 
 const Sheet = ({ open }: { open: boolean }) => <p>{open ? "باز" : "بسته"}</p>;
@@ -18,7 +19,7 @@ function Host({ load, open }: { load: () => Promise<typeof Sheet>; open: boolean
 test("the script comes ahead of time, the view with the first wish, and it may close by itself", async () => {
   const load = vi.fn(async () => Sheet);
   const { rerender } = render(<Host load={load} open={false} />);
-  await vi.waitFor(() => expect(load).toHaveBeenCalledOnce());
+  await until(() => expect(load).toHaveBeenCalledOnce());
   await expect.element(page.getByText("بسته")).not.toBeInTheDocument();
   rerender(<Host load={load} open />);
   await expect.element(page.getByText("باز")).toBeVisible();

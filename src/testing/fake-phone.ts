@@ -6,6 +6,7 @@ import type { SpeechRecognitionPlugin } from "@capacitor-community/speech-recogn
 import { onTestFinished, vi } from "vitest";
 import type { DorvikStoreModule, SmsOtpModule, SystemBarColorModule } from "@/platform/plugins";
 import { createFileStore } from "./fake-phone-files";
+import { until } from "./until";
 
 /** What the phone tells by itself. */
 interface PhoneEvents {
@@ -84,7 +85,7 @@ class FakePhone {
 
   /** Waits for a listener first: the house adds them only once a plugin's script has arrived. */
   async tell<Name extends keyof PhoneEvents>(event: Name, data: PhoneEvents[Name]): Promise<void> {
-    await vi.waitFor(() => {
+    await until(() => {
       if (!this.isHeard(event)) throw new Error(`Nobody listens to ${event}.`);
     });
     this.tellNow(event, data);

@@ -5,6 +5,7 @@ import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
+import { until } from "@/testing/until";
 import { InboxBell } from "./inbox-bell";
 import type { InboxMessage } from "./inbox-service";
 import { registerSchoolInbox, type SchoolInboxState } from "./school-inbox";
@@ -51,7 +52,7 @@ test("the server's list replaces the known one, and reading is told to both", as
 
   const now = "2026-11-09T04:30:00.000Z";
   expect(readStored().map(({ readAt }: InboxMessage) => readAt)).toEqual([now, earlier, now]);
-  await vi.waitFor(() => expect(server.bodiesOf("POST /messages/read")).toEqual([{ id: "a" }, {}]));
+  await until(() => expect(server.bodiesOf("POST /messages/read")).toEqual([{ id: "a" }, {}]));
 });
 
 test("without a network the last known messages are there", async () => {

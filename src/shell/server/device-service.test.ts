@@ -1,8 +1,9 @@
-import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test } from "vitest";
 import { db } from "@/store/core/db";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
+import { until } from "@/testing/until";
 import { deviceService } from "./device-service";
 
 freshDatabase();
@@ -30,7 +31,7 @@ test("while another tab registers, this one waits for its token", async () => {
   let token: Promise<string | null> | undefined;
   await frame.contentWindow?.navigator.locks.request("dorvik-registration", async () => {
     token = deviceService.ensureRegistered();
-    await vi.waitFor(async () => expect((await navigator.locks.query()).pending).toHaveLength(1));
+    await until(async () => expect((await navigator.locks.query()).pending).toHaveLength(1));
     await settings.update({ id, deviceToken: "of the other tab" });
   });
   expect(await token).toBe("of the other tab");

@@ -3,6 +3,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { installPhone } from "@/testing/fake-phone";
 import { render } from "@/testing/render";
+import { until } from "@/testing/until";
 import { useOtpAutofill } from "./use-otp-autofill";
 
 const submit = vi.fn();
@@ -52,7 +53,7 @@ test("a copied number is sent once, however often the teacher comes back, unless
 
   readClipboard.mockClear();
   await phone.tell("appStateChange", { isActive: true });
-  await vi.waitFor(() => expect(readClipboard).toHaveBeenCalled());
+  await until(() => expect(readClipboard).toHaveBeenCalled());
   expect(startSmsCodeHint).toHaveBeenCalledTimes(2);
   readClipboard.mockResolvedValue({ text: " ۵۴۳۲۱ " });
   await phone.tell("appStateChange", { isActive: true });
@@ -66,8 +67,8 @@ test("a copied number is sent once, however often the teacher comes back, unless
   expect(submit).toHaveBeenCalledTimes(3);
 
   rerender(<CodeStep enabled={false} />);
-  await vi.waitFor(() => expect(stopSmsCodeHint).toHaveBeenCalled());
-  await vi.waitFor(() => expect(phone.isHeard("smsOtp")).toBe(false));
+  await until(() => expect(stopSmsCodeHint).toHaveBeenCalled());
+  await until(() => expect(phone.isHeard("smsOtp")).toBe(false));
 });
 
 test("in a browser the clipboard is read when the teacher comes back, never while a code is checked", async () => {
@@ -85,5 +86,5 @@ test("in a browser the clipboard is read when the teacher comes back, never whil
   rerender(<CodeStep />);
   window.dispatchEvent(new Event("focus"));
   await vi.advanceTimersByTimeAsync(1000);
-  await vi.waitFor(() => expect(submit.mock.calls).toEqual([["22222"]]));
+  await until(() => expect(submit.mock.calls).toEqual([["22222"]]));
 });

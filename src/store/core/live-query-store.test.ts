@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { freshDatabase } from "@/testing/database";
+import { until } from "@/testing/until";
 import { db } from "./db";
 import { createLiveQueryStore, type LiveQueryStoreOptions } from "./live-query-store";
 import type { Subject } from "./records";
@@ -52,7 +53,7 @@ test("a committed write shows, one that changes nothing visible does not", async
     await db.subjects.add(subject("3", "فارسی"));
   });
   await db.subjects.clear();
-  await vi.waitFor(() => expect(seen.at(-1)).toEqual(NOTHING));
+  await until(() => expect(seen.at(-1)).toEqual(NOTHING));
   expect(seen[0]).toEqual(["ریاضی"]);
   expect(store.getServerSnapshot()).toBe(initial);
 });
@@ -68,7 +69,7 @@ test("no screen shows a change before it is stored", async () => {
   await db.subjects.put(subject("1", "علوم"));
   seen.push("stored");
   await busy;
-  await vi.waitFor(() => expect(seen).toEqual([["ریاضی"], "stored", ["علوم"]]));
+  await until(() => expect(seen).toEqual([["ریاضی"], "stored", ["علوم"]]));
 });
 
 test("screens share one query until the last of them has gone", async () => {
@@ -96,7 +97,7 @@ test("a quick return finds the old data, a late one starts again", async () => {
   await new Promise((resolve) => setTimeout(resolve, 120));
   expect(store.getSnapshot().isLoading).toBe(false);
   store.release();
-  await vi.waitFor(() => expect(store.getSnapshot().isLoading).toBe(true));
+  await until(() => expect(store.getSnapshot().isLoading).toBe(true));
 });
 
 test("a failed read shows its text once, and the next good one clears it, empty or not", async () => {
@@ -114,7 +115,7 @@ test("a failed read shows its text once, and the next good one clears it, empty 
   await store.refresh();
   isBroken = false;
   await db.subjects.add(subject("1"));
-  await vi.waitFor(() => expect(store.getSnapshot().error).toBeNull());
+  await until(() => expect(store.getSnapshot().error).toBeNull());
   isBroken = true;
   await store.refresh();
   isBroken = false;
@@ -135,7 +136,7 @@ test("a slow old read does not replace the result of a newer one", async () => {
   const answers: ((names: string[]) => void)[] = [];
   const { store } = nameStore({ fetch: () => new Promise((resolve) => answers.push(resolve)) });
   const hydrated = store.hydrate();
-  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  await until(() => expect(answers).toHaveLength(1));
   answers[0]?.(["first"]);
   await hydrated;
   const [slow, quick] = [store.refresh(), store.refresh()];

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { fixClock } from "@/testing/clock";
+import { until } from "@/testing/until";
 import { AssetRegistry, parseAssetRegistry } from "./asset-registry";
 
 const STORAGE_KEY = "dorvik:asset-registry-cache";
@@ -89,7 +90,7 @@ test("without a network the stored catalogue serves, and a refresh is tried once
   fixClock("2026-11-09T08:01:00+03:30");
   answer(document());
   await registry.load();
-  await vi.waitFor(async () => expect(await registry.load()).toEqual([]));
+  await until(async () => expect(await registry.load()).toEqual([]));
   expect(request).toHaveBeenCalledTimes(2);
 });
 

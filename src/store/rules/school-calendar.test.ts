@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { replaceClock } from "@/platform/clock";
 import { browserStorage } from "@/platform/storage";
+import { until } from "@/testing/until";
 import { parseDateLocal, shamsiToGregorian } from "./dates";
 import { createSchoolCalendar } from "./school-calendar";
 import { BUILT_IN_CALENDAR } from "./school-occasions";
@@ -129,7 +130,7 @@ describe("a published calendar", () => {
     calendar.isSchoolDayOff(day("1405-07-02"));
     expect(fetch).not.toHaveBeenCalled();
     expect(calendar.isHoliday(sunday)).toBe(false);
-    await vi.waitFor(() => expect(calendar.getHolidayLabel(sunday)).toBe("باران"));
+    await until(() => expect(calendar.getHolidayLabel(sunday)).toBe("باران"));
     expect(fetch).toHaveBeenCalledOnce();
     expect(createSchoolCalendar("").getHolidayLabel(sunday)).toBe("باران");
   });
@@ -144,7 +145,7 @@ describe("a published calendar", () => {
     const fetch = serve(file, status);
     const calendar = createSchoolCalendar(address);
     calendar.isHoliday(sunday);
-    await vi.waitFor(() => expect(fetch.mock.settledResults[0]?.type).toBe("fulfilled"));
+    await until(() => expect(fetch.mock.settledResults[0]?.type).toBe("fulfilled"));
     await new Promise((resolve) => setTimeout(resolve, 20));
     expect(calendar.isHoliday(sunday)).toBe(false);
     expect(browserStorage.read(CACHE_KEY)).toBeNull();

@@ -7,6 +7,7 @@ import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
+import { until } from "@/testing/until";
 import { type AttendanceDay, createAttendanceDay } from "./attendance-day";
 
 freshDatabase();
@@ -16,7 +17,7 @@ const DAY = "2026-11-08";
 async function openDay(): Promise<AttendanceDay> {
   const day = createAttendanceDay(DAY);
   onTestFinished(day.subscribe(() => {}));
-  await vi.waitFor(() => expect(day.getSnapshot().isLoading).toBe(false));
+  await until(() => expect(day.getSnapshot().isLoading).toBe(false));
   return day;
 }
 

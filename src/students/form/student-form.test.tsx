@@ -2,6 +2,7 @@ import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { getPendingWork } from "@/shell/classroom/pending-work";
 import { render } from "@/testing/render";
+import { until } from "@/testing/until";
 import { StudentForm } from "./student-form";
 
 type FormProps = Parameters<typeof StudentForm>[0];
@@ -17,7 +18,7 @@ function show(props: Partial<FormProps> = {}) {
     onSubmit,
     async submit() {
       await press("ذخیره");
-      await vi.waitFor(() => expect(onSubmit).toHaveBeenCalled());
+      await until(() => expect(onSubmit).toHaveBeenCalled());
       return onSubmit.mock.lastCall?.[0];
     },
   };

@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
@@ -10,6 +10,7 @@ import { replaceProperty } from "@/testing/fake-browser";
 import { render } from "@/testing/render";
 import { SCHOOL_LINK } from "@/testing/school-link";
 import { seedClassroom, seedStudents } from "@/testing/seed";
+import { until } from "@/testing/until";
 import { EditStudentPage } from "./edit-student-page";
 import { NewStudentPage } from "./new-student-page";
 
@@ -56,7 +57,7 @@ test("a namesake, typed on another keyboard, is asked about before it is added o
 
   await press("افزودن دانش‌آموز");
   await press("ثبت به هر حال");
-  await vi.waitFor(() => expect(history).toEqual(["/students"]));
+  await until(() => expect(history).toEqual(["/students"]));
   expect(await namesIn(classroom.id)).toHaveLength(2);
 });
 
@@ -67,7 +68,7 @@ test("two quick presses add one student", async () => {
   const form = document.querySelector("form");
   form?.requestSubmit();
   form?.requestSubmit();
-  await vi.waitFor(() => expect(history).toEqual(["/students"]));
+  await until(() => expect(history).toEqual(["/students"]));
   expect(await namesIn(classroom.id)).toEqual(["زهرا محمدی"]);
 });
 
@@ -116,7 +117,7 @@ test("an edit asks about classmates of the student's own classroom, and keeps wh
   await expect.element(field("نام")).toHaveAttribute("readonly");
   await field("شماره‌ی اصلی").fill("09350000000");
   await press("ذخیره تغییرات");
-  await vi.waitFor(() => expect(history).toEqual([`/student?id=${student?.id}`]));
+  await until(() => expect(history).toEqual([`/student?id=${student?.id}`]));
   expect(await db.students.get(student?.id ?? "")).toMatchObject({
     firstName: "آ",
     parentPhone: "09350000000",

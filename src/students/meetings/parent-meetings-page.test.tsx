@@ -8,6 +8,7 @@ import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
 import { seedClassroom, seedStudents } from "@/testing/seed";
+import { until } from "@/testing/until";
 import { ParentMeetingSheet } from "../screens/parent-meeting-sheet";
 import { ParentMeetingsPage } from "./parent-meetings-page";
 
@@ -61,7 +62,7 @@ test("from a profile the meeting belongs to the student's classroom, and a refus
   await button("ثبت جلسه").click();
   await expect.element(page.getByText("کلاس بایگانی است.")).toBeVisible();
   await button("ثبت جلسه").click();
-  await vi.waitFor(() => expect(done).toHaveBeenCalled());
+  await until(() => expect(done).toHaveBeenCalled());
   refuse.mockRestore();
   expect(await repositories.parentMeeting.getByStudent(maryam?.id ?? "")).toMatchObject([
     { classroomId: maryam?.classroomId, topic: "غیبت‌ها" },

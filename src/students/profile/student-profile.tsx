@@ -11,7 +11,6 @@ import { StudentIdentityHeader } from "@/students/form/student-identity-header";
 import { useNoteSchoolTag } from "@/students/lookups/use-note-school-tag";
 import { AbsenceHistory } from "./absence-history";
 import { AssessmentsSection } from "./assessments-section";
-import { PreviousYearsSection } from "./previous-years-section";
 import type { Overlay } from "./profile-overlays";
 import { attendanceText, ProfileStatusCard } from "./profile-status-card";
 import { useBehaviorPoints, useDeleteStudent, useResultEdits, useStudentNotes } from "./profile-writes";
@@ -32,6 +31,7 @@ interface StudentProfileProps {
   onAssessmentToggle: () => void;
 }
 
+const loadYears = () => import("./previous-years-section").then((module) => module.PreviousYearsSection);
 const loadOverlays = () => import("./profile-overlays").then((module) => module.ProfileOverlays);
 
 export function StudentProfile(props: StudentProfileProps) {
@@ -42,6 +42,7 @@ export function StudentProfile(props: StudentProfileProps) {
   const { linked } = useNoteSchoolTag(student.id);
   const [, navigate] = useLocation();
   const [overlay, setOverlay] = useState<Overlay>();
+  const PreviousYears = useLaterView(loadYears, true);
   const Overlays = useLaterView(loadOverlays, overlay !== undefined);
   const assessmentsId = useId();
 
@@ -139,7 +140,7 @@ export function StudentProfile(props: StudentProfileProps) {
               )}
             </div>
           </section>
-          <PreviousYearsSection studentId={student.id} />
+          {PreviousYears && <PreviousYears studentId={student.id} />}
           {!isArchived && (
             <Button
               variant="destructive"

@@ -8,6 +8,7 @@ import { getTodayString } from "@/store/rules/dates";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
 import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
+import { until } from "@/testing/until";
 import { BehaviorSheet } from "./behavior-sheet";
 
 freshDatabase();
@@ -39,7 +40,7 @@ test("a chosen reason stays while names are tapped, and each kind keeps its own"
   await button("دلیل دیگر…").click();
   await page.getByRole("textbox", { name: "علت امتیاز" }).fill("دیر آمد");
   await button("ثبت برای علی احمدی").click();
-  await vi.waitFor(async () => expect(await notes()).toHaveLength(2));
+  await until(async () => expect(await notes()).toHaveLength(2));
   expect((await notes()).find(({ type }) => type === "negative")).toMatchObject({ content: "دیر آمد" });
 });
 
@@ -51,7 +52,7 @@ test("everybody present gets a point and gives it back", async () => {
   await expect.element(page.getByText("به ۲ نفر ۱+ ثبت شد")).toBeVisible();
   expect(await notes()).toHaveLength(2);
   await button("برگرداندن").click();
-  await vi.waitFor(async () => expect(await notes()).toEqual([]));
+  await until(async () => expect(await notes()).toEqual([]));
   await expect.element(page.getByRole("img", { name: /امتیاز مثبت/ })).not.toBeInTheDocument();
 });
 

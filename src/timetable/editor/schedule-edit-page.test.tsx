@@ -10,6 +10,7 @@ import { freshDatabase } from "@/testing/database";
 import { replaceProperty } from "@/testing/fake-browser";
 import { render } from "@/testing/render";
 import { seedClassroom, seedSubjects, seedTimetable } from "@/testing/seed";
+import { until } from "@/testing/until";
 import { ScheduleEditPage } from "./schedule-edit-page";
 
 freshDatabase();
@@ -48,7 +49,7 @@ async function pick(subject: string) {
 
 async function saveAndLeave() {
   await press("ذخیره برنامه");
-  await vi.waitFor(() => expect(history.back).toHaveBeenCalled());
+  await until(() => expect(history.back).toHaveBeenCalled());
 }
 
 /** Lessons by week, such as {all: 25}. */
@@ -106,7 +107,7 @@ test("the suggested timetable fills an empty class: both weeks, this one odd, st
   await press("برنامه‌ی پیشنهادی دورویک");
   await expect.element(page.getByText("برنامه‌ی پیشنهادی پایه‌ی ۴ گذاشته شود؟")).toBeVisible();
   await press("گذاشتن برنامه");
-  await vi.waitFor(() => expect(history.back).toHaveBeenCalled());
+  await until(() => expect(history.back).toHaveBeenCalled());
   expect(await countStored(classroom)).toEqual({ odd: 24, even: 24 });
   expect(await presentWeek(classroom)).toBe("odd");
 });
@@ -118,7 +119,7 @@ test("a suggestion of one week goes into both weeks of a class that alternates",
   await press("برنامه‌ی پیشنهادی دورویک");
   await expect.element(page.getByText("۲ زنگ فعلی با برنامه‌ی پیشنهادی جایگزین می‌شود.")).toBeVisible();
   await press("جایگزین می‌کنم");
-  await vi.waitFor(() => expect(history.back).toHaveBeenCalled());
+  await until(() => expect(history.back).toHaveBeenCalled());
   expect(await countStored(classroom)).toEqual({ odd: 25, even: 25 });
 });
 
@@ -186,7 +187,7 @@ test("odd and even lessons of a class without an anchor are kept until the teach
 
   await press("ذخیره برنامه");
   await press("ادامه می‌دهم");
-  await vi.waitFor(() => expect(history.back).toHaveBeenCalled());
+  await until(() => expect(history.back).toHaveBeenCalled());
   expect(await countStored(classroom)).toEqual({ all: 2 });
 });
 
