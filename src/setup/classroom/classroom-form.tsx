@@ -3,7 +3,7 @@ import { Shuffle } from "lucide-react";
 import { useId } from "react";
 import { useForm } from "react-hook-form";
 import { useLocation } from "wouter";
-import type { z } from "zod";
+import type { z } from "zod/mini";
 import { linkTo } from "@/shell/addresses";
 import { classroomSchema } from "@/shell/classroom/classroom-schema";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";

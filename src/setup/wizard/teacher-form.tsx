@@ -1,7 +1,7 @@
 import { zodResolver } from "@hookform/resolvers/zod";
 import { useForm } from "react-hook-form";
 import { useLocation } from "wouter";
-import type { z } from "zod";
+import type { z } from "zod/mini";
 import { linkTo } from "@/shell/addresses";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
 import { teacherSchema } from "@/shell/classroom/teacher-schema";

@@ -1,11 +1,11 @@
-import { z } from "zod";
+import { z } from "zod/mini";
 import { isCanonicalAcademicYear } from "@/store/rules/academic-years";
 import { gradeHasBranches, isSecondaryGrade } from "@/store/rules/grades";
 
 /** The fields that only secondary classes need, for every schema of a classroom. */
 export const secondaryClassroomShape = {
-  branch: z.enum(["math", "exp", "hum", "isl"]).optional(),
-  mySubjectIds: z.array(z.string()).optional(),
+  branch: z.optional(z.enum(["math", "exp", "hum", "isl"])),
+  mySubjectIds: z.optional(z.array(z.string())),
 };
 
 interface SecondaryClassroomValues {
@@ -28,9 +28,9 @@ export function refineSecondaryClassroom(
 
 export const classroomSchema = z
   .object({
-    name: z.string().min(2, "نام کلاس الزامی است"),
-    grade: z.number().min(1, "انتخاب پایه الزامی است").max(12),
-    academicYear: z.string().refine(isCanonicalAcademicYear, "سال تحصیلی را از فهرست انتخاب کن"),
+    name: z.string().check(z.minLength(2, "نام کلاس الزامی است")),
+    grade: z.number().check(z.minimum(1, "انتخاب پایه الزامی است"), z.maximum(12)),
+    academicYear: z.string().check(z.refine(isCanonicalAcademicYear, "سال تحصیلی را از فهرست انتخاب کن")),
     ...secondaryClassroomShape,
   })
-  .superRefine(refineSecondaryClassroom);
+  .check(z.superRefine(refineSecondaryClassroom));

@@ -1,5 +1,5 @@
 import type { Control } from "react-hook-form";
-import { z } from "zod";
+import { z } from "zod/mini";
 import type { ExtraPhone, FamilyStatus, ParentsStatus, PhoneOwner, SpecialNeed } from "@/store/core/records";
 
 export const PHONE_OWNER_OPTIONS: readonly { value: PhoneOwner; label: string }[] = [
@@ -41,7 +41,7 @@ export interface SchoolLock {
  * needs and living situations, which come from the form's own lists or from a newer version of the application.
  */
 export function studentFormSchema(lock?: SchoolLock) {
-  return formFields(lock).transform(finish);
+  return z.pipe(formFields(lock), z.transform(finish));
 }
 
 function formFields(lock?: SchoolLock) {
@@ -55,36 +55,37 @@ function formFields(lock?: SchoolLock) {
     ),
     parentName: optionalText(/^.{0,100}$/s, "نام پدر نباید بیشتر از ۱۰۰ کاراکتر باشد"),
     parentPhone: phone,
-    parentPhoneOwner: owner.optional(),
+    parentPhoneOwner: z.optional(owner),
     extraPhones: z
       .array(z.object({ owner, number: phone }))
-      .max(MAX_EXTRA_PHONES, "حداکثر دو شماره‌ی دیگر می‌توانی اضافه کنی"),
+      .check(z.maxLength(MAX_EXTRA_PHONES, "حداکثر دو شماره‌ی دیگر می‌توانی اضافه کنی")),
     nationalCode: optionalText(lock?.nationalCode ? /^/ : /^\d{10}$/, "کد ملی باید ۱۰ رقم باشد"),
     birthdate: optionalText(/^\d{4}-\d{2}-\d{2}$/, "تاریخ تولد درست نیست"),
-    specialNeeds: z.array(z.custom<SpecialNeed>(isText)).optional(),
-    familyStatus: familyStatus.optional(),
+    specialNeeds: z.optional(z.array(z.custom<SpecialNeed>(isText))),
+    familyStatus: z.optional(familyStatus),
   });
 }
 
 const owner = z.enum(["father", "mother", "student"]);
 
 /** A guardian and notes say nothing without a living situation. */
-const familyStatus = z
-  .object({
-    parentsStatus: z.custom<ParentsStatus | "">(isText).optional(),
-    primaryGuardian: z.string().optional(),
-    notes: z.string().optional(),
-  })
-  .transform((status) => (status.parentsStatus ? status : undefined))
-  .pipe(
-    z
-      .object({
-        parentsStatus: z.custom<ParentsStatus>(isText),
-        primaryGuardian: optionalText(/^.{0,100}$/s, "نام سرپرست نباید بیشتر از ۱۰۰ کاراکتر باشد"),
-        notes: optionalText(/^.{0,500}$/s, "یادداشت نباید بیشتر از ۵۰۰ کاراکتر باشد"),
-      })
-      .optional(),
-  );
+const familyStatus = z.pipe(
+  z.pipe(
+    z.object({
+      parentsStatus: z.optional(z.custom<ParentsStatus | "">(isText)),
+      primaryGuardian: z.optional(z.string()),
+      notes: z.optional(z.string()),
+    }),
+    z.transform((status) => (status.parentsStatus ? status : undefined)),
+  ),
+  z.optional(
+    z.object({
+      parentsStatus: z.custom<ParentsStatus>(isText),
+      primaryGuardian: optionalText(/^.{0,100}$/s, "نام سرپرست نباید بیشتر از ۱۰۰ کاراکتر باشد"),
+      notes: optionalText(/^.{0,500}$/s, "یادداشت نباید بیشتر از ۵۰۰ کاراکتر باشد"),
+    }),
+  ),
+);
 
 function finish(values: z.output<ReturnType<typeof formFields>>): StudentFormValues {
   const { parentPhone, parentPhoneOwner = "father", extraPhones, specialNeeds, familyStatus } = values;
@@ -98,16 +99,15 @@ function finish(values: z.output<ReturnType<typeof formFields>>): StudentFormVal
 }
 
 function nameText(tooShort: string, tooLong: string, isHeld = false) {
-  return isHeld ? z.string() : z.string().min(2, tooShort).max(50, tooLong);
+  return isHeld ? z.string() : z.string().check(z.minLength(2, tooShort), z.maxLength(50, tooLong));
 }
 
 /** An empty text counts as none. */
 function optionalText(pattern: RegExp, message: string) {
-  return z
-    .string()
-    .refine((text) => text === "" || pattern.test(text), message)
-    .optional()
-    .transform((text) => text || undefined);
+  return z.pipe(
+    z.optional(z.string().check(z.refine((text) => text === "" || pattern.test(text), message))),
+    z.transform((text) => text || undefined),
+  );
 }
 
 function isText(value: unknown): boolean {
