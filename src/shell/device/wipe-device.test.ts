@@ -78,7 +78,7 @@ test("another tab lets go of the database at once", async () => {
   const closed = vi.fn();
   other.onClosed(closed);
   await other.open();
-  expect(await wipeDevice({ database })).toMatchObject({ ok: true });
+  expect(await wipeDevice({ database, announce: () => {} })).toMatchObject({ ok: true });
   expect(closed).toHaveBeenCalledOnce();
 });
 
@@ -103,7 +103,7 @@ test("while something holds the database, nothing else is touched", async () => 
 test("a database that can't be deleted is emptied", async () => {
   const database = await deviceDatabase();
   const deleteDatabase = () => Promise.reject(new Error("refused"));
-  expect(await wipeDevice({ database, deleteDatabase })).toMatchObject({
+  expect(await wipeDevice({ database, deleteDatabase, announce: () => {} })).toMatchObject({
     ok: true,
     report: { db: "cleared" },
   });

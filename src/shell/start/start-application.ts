@@ -1,5 +1,6 @@
 import { pageIsIdle } from "@/platform/idle";
 import { holdInstallPrompt } from "@/platform/install-prompt";
+import { ensureActiveClassroomHydrated, getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { applyDeviceCarry } from "@/shell/device/device-carry";
 import { listenForDeviceWipe } from "@/shell/device/device-channel";
 import { applyFontScale } from "@/shell/look/font-scale";
@@ -26,13 +27,16 @@ export async function startApplication(): Promise<void> {
 
   // Waited for whatever else fails: without it, changes of a withdrawn account would go nowhere.
   const syncState = loadAppSyncState().catch(() => false);
+  // Nearly every page is about it: known beforehand, the first one is drawn whole.
+  ensureActiveClassroomHydrated();
+  const classroom = getActiveClassroomId().catch(() => undefined);
   try {
     const [settings] = await Promise.all([showAppearance(), seedDefaultData()]);
     void finishStart(settings);
   } catch (error) {
     complain(error);
   }
-  await syncState;
+  await Promise.all([syncState, classroom]);
 }
 
 async function showAppearance(): Promise<AppSettings | null> {
