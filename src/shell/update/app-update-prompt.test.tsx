@@ -8,6 +8,7 @@ import { freshDatabase } from "@/testing/database";
 import { installPhone } from "@/testing/fake-phone";
 import { offerWebUpdate } from "@/testing/fake-workers";
 import { render } from "@/testing/render";
+import { until } from "@/testing/until";
 import { AppUpdatePrompt } from "./app-update-prompt";
 
 freshDatabase();
@@ -55,7 +56,7 @@ test("the newer build of a browser waits for unsaved input and names it", async 
   await expect.element(banner).toBeVisible();
   expect(worker.postMessage).not.toHaveBeenCalledWith(TAKE_OVER);
   await button("تازه کن").click();
-  await vi.waitFor(() => expect(worker.postMessage).toHaveBeenCalledWith(TAKE_OVER));
+  await until(() => expect(worker.postMessage).toHaveBeenCalledWith(TAKE_OVER));
 });
 
 test("a newer build that is put aside, or that another tab lets take over, is offered no more", async () => {
@@ -76,7 +77,7 @@ test("a version that no longer works stops everything but input that isn't saved
   offerWebUpdate();
   const withdraw = registerPendingWork("homework", "تکلیف ثبت‌نشده");
   render(<AppUpdatePrompt />);
-  await vi.waitFor(() => expect(slotArbiter.getState().active).toBe("obsolete"));
+  await until(() => expect(slotArbiter.getState().active).toBe("obsolete"));
   await expect.element(obsolete).not.toBeInTheDocument();
   withdraw();
   await expect.element(obsolete).toHaveTextContent(/نسخه‌ی 1\.8\.0.*یک متن/);
@@ -103,15 +104,15 @@ test("a phone is offered the newer version until the teacher puts it aside", asy
   phone.plugins.Browser.open.mockRejectedValueOnce(new Error("no browser"));
   vi.spyOn(window, "open").mockReturnValue(null);
   await button("دانلود نسخه‌ی تازه").click();
-  await vi.waitFor(() => expect(window.open).toHaveBeenCalled());
+  await until(() => expect(window.open).toHaveBeenCalled());
   await button("دانلود نسخه‌ی تازه").click();
-  await vi.waitFor(() => expect(phone.plugins.DorvikStore.openInBrowser).toHaveBeenCalledTimes(2));
+  await until(() => expect(phone.plugins.DorvikStore.openInBrowser).toHaveBeenCalledTimes(2));
 
   await button("بعداً").click();
   await expect.element(banner).not.toBeInTheDocument();
   rerender(null);
   rerender(<AppUpdatePrompt />);
-  await vi.waitFor(() => expect(slotArbiter.getState().blocking.postUpdate).toBe("idle"));
+  await until(() => expect(slotArbiter.getState().blocking.postUpdate).toBe("idle"));
   await expect.element(banner).not.toBeInTheDocument();
 });
 
@@ -120,8 +121,8 @@ test("the first start after an update tells what has changed, a first installati
   answer({ releaseNotes: "- ✨ کارنامه" });
   const news = page.getByRole("dialog", { name: "دورویک معلم تازه شد" });
   const { rerender } = render(<AppUpdatePrompt />);
-  await vi.waitFor(() => expect(localStorage.getItem("app_update_known_code")).toBe("40"));
-  await vi.waitFor(() => expect(slotArbiter.getState().blocking.postUpdate).toBe("idle"));
+  await until(() => expect(localStorage.getItem("app_update_known_code")).toBe("40"));
+  await until(() => expect(slotArbiter.getState().blocking.postUpdate).toBe("idle"));
 
   localStorage.setItem("app_update_known_code", "39");
   rerender(null);

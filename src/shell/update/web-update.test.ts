@@ -4,6 +4,7 @@ import { fixClock } from "@/testing/clock";
 import { setPageVisible } from "@/testing/fake-browser";
 import { installPhone } from "@/testing/fake-phone";
 import { FakeWorker, installWorkers } from "@/testing/fake-workers";
+import { until } from "@/testing/until";
 import { registerServiceWorker } from "./register-service-worker";
 import { refreshToLatestVersion } from "./web-update";
 import { WebUpdateSignal } from "./web-update-signal";
@@ -24,7 +25,7 @@ test("the shell is filled after the start, and a page that comes into view looks
   const { registration } = installWorkers({ waiting: new FakeWorker() });
   registerServiceWorker();
   for (const worker of [registration.active, registration.waiting])
-    await vi.waitFor(() => expect(worker?.postMessage).toHaveBeenCalledWith({ type: "PRECACHE" }));
+    await until(() => expect(worker?.postMessage).toHaveBeenCalledWith({ type: "PRECACHE" }));
 
   const checksAt = (time: string) => {
     fixClock(`2026-11-09T${time}+03:30`);

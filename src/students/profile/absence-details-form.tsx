@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
-import { FieldError } from "@/shell/controls/field";
+import { ActionError } from "@/shell/controls/field";
 import type { Attendance } from "@/store/core/records";
 import { AbsenceFields } from "@/students/attendance/absence-fields";
 import { type AbsenceDetails, attendanceService } from "@/students/services/attendance-service";
@@ -50,11 +50,7 @@ export function AbsenceDetailsForm({ row, onSaved, onCancel }: AbsenceDetailsFor
           لغو
         </Button>
       </div>
-      {hasFailed && (
-        <div role="alert">
-          <FieldError>ذخیره نشد — دوباره تلاش کن</FieldError>
-        </div>
-      )}
+      {hasFailed && <ActionError>ذخیره نشد — دوباره تلاش کن</ActionError>}
     </form>
   );
 }

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
-import { FieldError } from "@/shell/controls/field";
+import { ActionError } from "@/shell/controls/field";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import type { Refusal } from "./profile-writes";
 
@@ -39,11 +39,7 @@ function DeleteQuestion({ name, onClose, onConfirm }: DeleteQuestionProps) {
   return (
     <div className="grid gap-2">
       <p className="wrap-anywhere pb-2">«{name}» حذف می‌شود. آیا مطمئنید؟</p>
-      {refusal && (
-        <div role="alert">
-          <FieldError>{refusal}</FieldError>
-        </div>
-      )}
+      {refusal && <ActionError>{refusal}</ActionError>}
       <Button variant="destructive" size="lg" busy={isDeleting} onClick={() => void confirm()}>
         حذف
       </Button>

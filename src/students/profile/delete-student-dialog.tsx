@@ -2,7 +2,7 @@ import { useState } from "react";
 import { useSheetClose } from "@/shell/controls/back-button";
 import { Button } from "@/shell/controls/button";
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from "@/shell/controls/dialog";
-import { FieldError } from "@/shell/controls/field";
+import { ActionError } from "@/shell/controls/field";
 import type { Refusal } from "./profile-writes";
 
 interface DeleteStudentDialogProps {
@@ -38,11 +38,7 @@ function Answers({
   const [refusal, setRefusal] = useState<Refusal>();
   return (
     <>
-      {refusal && (
-        <div role="alert">
-          <FieldError>{refusal}</FieldError>
-        </div>
-      )}
+      {refusal && <ActionError>{refusal}</ActionError>}
       <Button
         variant="destructive"
         size="lg"

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { ScoreEntry } from "@/assessment/score-entry";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
-import { FieldError } from "@/shell/controls/field";
+import { ActionError } from "@/shell/controls/field";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import type { GradingScale } from "@/store/core/records";
 import { LEVEL_MAP, PERFORMANCE_LEVEL_OPTIONS } from "@/store/rules/performance-levels";
@@ -96,11 +96,7 @@ function EditResultForm({ target, scale, isSaving, onSave, onStored }: EditResul
           این نتیجه با جدول انتظارات ثبت شده — فقط سطح کلی عوض می‌شود و جزئیات انتظارها دست نمی‌خورد.
         </p>
       )}
-      {refusal && (
-        <div role="alert">
-          <FieldError>{refusal}</FieldError>
-        </div>
-      )}
+      {refusal && <ActionError>{refusal}</ActionError>}
       <Button type="submit" size="lg" busy={isSaving} disabled={isNumeric && score === null}>
         {isSaving ? "در حال ذخیره..." : "ذخیره تغییرات"}
       </Button>

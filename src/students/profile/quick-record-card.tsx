@@ -2,7 +2,7 @@ import { HandHeart, type LucideIcon, StickyNote, ThumbsDown, ThumbsUp } from "lu
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
-import { FieldError } from "@/shell/controls/field";
+import { ActionError } from "@/shell/controls/field";
 import type { Refusal } from "./profile-writes";
 
 interface QuickRecordCardProps {
@@ -42,11 +42,7 @@ export function QuickRecordCard(props: QuickRecordCardProps) {
           امتیاز منفی
         </PointButton>
       </div>
-      {refusal && (
-        <div role="alert">
-          <FieldError>{refusal}</FieldError>
-        </div>
-      )}
+      {refusal && <ActionError>{refusal}</ActionError>}
       <div className="card tiles grid-cols-2 *:min-h-21">
         <button type="button" onClick={onOpenNoteSheet}>
           <StickyNote aria-hidden />

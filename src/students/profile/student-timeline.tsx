@@ -2,7 +2,7 @@ import { History } from "lucide-react";
 import { useEffect, useMemo, useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { EmptyState } from "@/shell/controls/empty-state";
-import { FieldError } from "@/shell/controls/field";
+import { ActionError } from "@/shell/controls/field";
 import { useChipStrip } from "@/shell/controls/snap-strip";
 import { toPersianDigits } from "@/store/rules/digits";
 import { DeleteRecordSheet } from "./delete-record-sheet";
@@ -111,11 +111,7 @@ function EventList({ events, today, filter, ...actions }: StudentTimelineProps) 
   }
   return (
     <>
-      {refusal && (
-        <div role="alert">
-          <FieldError>{refusal}</FieldError>
-        </div>
-      )}
+      {refusal && <ActionError>{refusal}</ActionError>}
       <ul className="card rows overflow-hidden [--rule-start:32px]">
         {filtered.slice(0, limit).map((event) => (
           <TimelineRow
