@@ -6,6 +6,7 @@ import { toPersianDigits } from "@/store/rules/digits";
 
 interface HomeHeaderProps {
   displayDate: string;
+  /** Empty until it is known. */
   teacherName: string;
   classroomTitle: string;
 }
@@ -22,7 +23,8 @@ export function HomeHeader({ displayDate, teacherName, classroomTitle }: HomeHea
         <InboxBell />
       </div>
       <h1 className="flex items-center gap-2 font-extrabold text-2xl">
-        {getTimeGreeting()}، {teacherName}
+        {getTimeGreeting()}
+        {teacherName && `، ${teacherName}`}
         <Heart aria-hidden className="size-5 fill-current text-(--cat-blossom-vivid)" />
       </h1>
     </header>

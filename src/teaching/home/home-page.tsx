@@ -30,7 +30,7 @@ type Sheet = "attendance" | "behavior" | "note";
 export function HomePage() {
   const today = useToday();
   const { classroom } = useActiveClassroom();
-  const { data: teacherName } = useLiveStore(teacherNameStore);
+  const { data: fullName, isLoading } = useLiveStore(teacherNameStore);
   const [sheet, setSheet] = useState<Sheet>();
   // Kept the same, so that a tap in the attendance draws only its own row anew.
   const close = useCallback(() => setSheet(undefined), []);
@@ -44,7 +44,7 @@ export function HomePage() {
     <div className="page">
       <HomeHeader
         displayDate={formatDateFull(today)}
-        teacherName={teacherName || teacherNounFa(classroom.grade)}
+        teacherName={isLoading ? "" : fullName || teacherNounFa(classroom.grade)}
         classroomTitle={classroom.name}
       />
       <div className="grid items-start gap-3 lg:grid-cols-2 lg:gap-6">
