@@ -56,7 +56,6 @@ function Layers({
   const { title, label, children, bodyClassName } = useLastOpen(open, content);
   const [panel, setPanel] = useState<HTMLElement | null>(null);
   const backdrop = useRef<HTMLDivElement>(null);
-  const isShown = useShownLook(open);
 
   usePanelKeys(open ? panel : null, () => closeOnAndroidBack && onClose());
   useKeyboardRoom(open ? panel : null);
@@ -73,8 +72,8 @@ function Layers({
         aria-hidden
         data-state={open ? "open" : "closed"}
         className={cn(
-          "scrim pointer-events-auto transition-opacity duration-260 ease-out motion-reduce:transition-none",
-          !isShown && "opacity-0",
+          "scrim pointer-events-auto transition-opacity duration-260 ease-out motion-reduce:transition-none starting:opacity-0",
+          !open && "opacity-0",
         )}
         onPointerDown={holdBack}
         onMouseDown={holdBack}
@@ -102,13 +101,15 @@ function Layers({
           className={cn(
             "pointer-events-auto flex w-full flex-col overflow-hidden outline-none",
             "transition-[opacity,translate,scale] duration-260 ease-panel motion-reduce:transition-none",
+            "starting:translate-y-3 starting:opacity-0",
             maxWidthClass,
             variant === "sheet" &&
               "max-h-(--panel-height) rounded-t-xl pb-[env(safe-area-inset-bottom)] bg-sheet shadow-sheet max-sm:max-w-none! sm:rounded-xl",
             variant === "fullscreen" &&
               "h-full bg-background pt-[env(safe-area-inset-top)] pb-[env(safe-area-inset-bottom)] max-xl:max-w-none! xl:h-auto xl:max-h-(--panel-height) xl:rounded-xl xl:bg-sheet xl:shadow-sheet",
-            !isShown && "translate-y-3 opacity-0",
-            !isShown && (variant === "sheet" ? "sm:scale-95" : "xl:scale-95"),
+            !open && "translate-y-3 opacity-0",
+            variant === "sheet" ? "sm:starting:scale-95" : "xl:starting:scale-95",
+            !open && (variant === "sheet" ? "sm:scale-95" : "xl:scale-95"),
             frameClassName,
           )}
           onPointerDown={holdOwnBack}
@@ -140,20 +141,6 @@ function holdBack(event: SyntheticEvent) {
 /** A dialog opened from inside the panel must hear of presses outside itself, and they bubble through here. */
 function holdOwnBack(event: SyntheticEvent) {
   if (event.currentTarget.contains(event.target as Node)) event.stopPropagation();
-}
-
-/** Two frames in the hidden look, so that the browser has a start for the transition. */
-function useShownLook(open: boolean): boolean {
-  const [isShown, setShown] = useState(false);
-  if (!open && isShown) setShown(false);
-  useEffect(() => {
-    if (!open) return;
-    let frame = requestAnimationFrame(() => {
-      frame = requestAnimationFrame(() => setShown(true));
-    });
-    return () => cancelAnimationFrame(frame);
-  }, [open]);
-  return isShown;
 }
 
 /** Takes the focus of whoever works by keys into the panel and back to where it came from. A finger's focus stays. */

@@ -2,10 +2,10 @@ let roomHolders = 0;
 let locks = 0;
 let before = { overflow: "", touchAction: "" };
 
-/** A locked page loses its scroll bar and would jump sideways, so the bar's room stays until the returned function is called. */
+/** A locked page loses its scroll bar. The bar's room always stays; until the returned function is called it takes part in the scrim. */
 export function keepScrollRoom(): () => void {
   const page = document.documentElement;
-  if (roomHolders === 0 && innerWidth > page.clientWidth) page.dataset.scrollRoom = "";
+  page.dataset.scrollRoom = "";
   roomHolders++;
   return () => {
     roomHolders--;
