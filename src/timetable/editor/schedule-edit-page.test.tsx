@@ -244,7 +244,7 @@ test("warnings that come and go above leave the lessons under the thumb", async 
   await openEditor(classroom);
   const second = page.getByRole("button", { name: /^شنبه، زنگ ۲:/, includeHidden: true });
   const measure = () => ({
-    lesson: Math.round(second.element().getBoundingClientRect().top),
+    lesson: second.element().getBoundingClientRect().top,
     page: document.documentElement.scrollHeight,
   });
   window.scrollTo(0, 150);
@@ -252,7 +252,8 @@ test("warnings that come and go above leave the lessons under the thumb", async 
     await userEvent.click(second);
     const before = measure();
     await pick(subject);
-    expect(measure().lesson).toBe(before.lesson);
+    // A page scrolls by whole pixels.
+    expect(Math.abs(measure().lesson - before.lesson)).toBeLessThan(1);
     expect(measure().page).not.toBe(before.page);
   }
 });
