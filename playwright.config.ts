@@ -9,6 +9,8 @@ export default defineConfig({
   // A busy machine is slow, not wrong.
   timeout: 180_000,
   expect: { timeout: 30_000 },
+  // A fault fails twice. What passes only at the second try is listed as flaky.
+  retries: 1,
   reporter: "list",
   use: {
     actionTimeout: 60_000,

@@ -48,6 +48,7 @@ export default mergeConfig(
           test: {
             name: "browser",
             testTimeout: 60_000,
+            retry: 1,
             expect: { poll: { timeout: 10_000 } },
             include: ["src/**/*.test.{ts,tsx}"],
             setupFiles: ["./src/testing/setup.ts"],

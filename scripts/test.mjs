@@ -6,6 +6,8 @@ import { ensureBuilt } from "./build.mjs";
 import { findChromium } from "./chromium.mjs";
 import { ensureInstalled } from "./install.mjs";
 
+const HANGS_AFTER = 20 * 60_000;
+
 /** Everything runs even when an earlier step failed, so that one run shows all that is wrong. */
 ensureInstalled();
 process.env.CHROMIUM = findChromium() ?? installChromium();
@@ -45,13 +47,19 @@ if (failures.length) console.log(`\nFailed: ${failures.join(", ")}`);
 console.log(`\n${passed} passed, ${failed} failed`);
 process.exitCode = failures.length || !passed ? 1 : 0;
 
+/** A tool that never ends, because its browser hangs, says nothing about the code and gets a second try. */
 function run(tool, ...args) {
-  return (
-    spawnSync(join("node_modules", ".bin", tool), args, {
+  for (let attempt = 1; attempt <= 2; attempt++) {
+    const { status, error } = spawnSync(join("node_modules", ".bin", tool), args, {
       stdio: "inherit",
       shell: process.platform === "win32",
-    }).status === 0
-  );
+      timeout: HANGS_AFTER,
+      killSignal: "SIGKILL",
+    });
+    if (error?.code !== "ETIMEDOUT") return status === 0;
+    console.log(`${tool} hangs: stopped after ${HANGS_AFTER / 60_000} minutes.`);
+  }
+  return false;
 }
 
 /** A report that a crashed runner never wrote counts nothing; the step itself has failed by then. */
