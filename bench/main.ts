@@ -27,6 +27,8 @@ const browser = await chromium.launchPersistentContext(join(folder, "profile"), 
   timezoneId: "Asia/Tehran",
   locale: "fa-IR",
   viewport: { width: 390, height: 844 },
+  isMobile: true,
+  hasTouch: true,
 });
 
 try {

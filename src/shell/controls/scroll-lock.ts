@@ -2,10 +2,12 @@ let roomHolders = 0;
 let locks = 0;
 let before = { overflow: "", touchAction: "" };
 
-/** A locked page loses its scroll bar. The bar's room always stays; until the returned function is called it takes part in the scrim. */
+/** A locked page loses its scroll bar and would jump sideways, so the bar's room stays until the returned function is called. */
 export function keepScrollRoom(): () => void {
   const page = document.documentElement;
-  page.dataset.scrollRoom = "";
+  // A phone's bar takes no room, and measuring would hold up the first picture of the panel.
+  const canHaveRoom = roomHolders === 0 && matchMedia("(hover: hover)").matches;
+  if (canHaveRoom && innerWidth > page.clientWidth) page.dataset.scrollRoom = "";
   roomHolders++;
   return () => {
     roomHolders--;

@@ -73,8 +73,8 @@ export function BehaviorSheet({ open, onClose }: BehaviorSheetProps) {
               onDropCustom={chosen.dropCustom}
               onAdd={() => setEditor({ startAdding: true })}
             />
-            <div className="flex items-center gap-3">
-              <p className="flex-1 text-muted-foreground text-sm leading-relaxed">
+            <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
+              <p className="min-w-40 flex-1 text-muted-foreground text-sm leading-relaxed">
                 {reason
                   ? `«${reason}» می‌ماند؛ روی نام هر دانش‌آموز بزن.`
                   : "دلیلی انتخاب کن، یا با دکمه‌های مثبت و منفی بی دلیل ثبت کن."}
