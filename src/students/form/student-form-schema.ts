@@ -1,6 +1,7 @@
 import type { Control } from "react-hook-form";
 import { z } from "zod/mini";
 import type { ExtraPhone, FamilyStatus, ParentsStatus, PhoneOwner, SpecialNeed } from "@/store/core/records";
+import { toLatinDigits } from "@/store/rules/digits";
 
 export const PHONE_OWNER_OPTIONS: readonly { value: PhoneOwner; label: string }[] = [
   { value: "father", label: "پدر" },
@@ -102,10 +103,13 @@ function nameText(tooShort: string, tooLong: string, isHeld = false) {
   return isHeld ? z.string() : z.string().check(z.minLength(2, tooShort), z.maxLength(50, tooLong));
 }
 
-/** An empty text counts as none. */
+/** An empty text counts as none. A number that is right but for its Persian digits looks faultless, so the reason is added. */
 function optionalText(pattern: RegExp, message: string) {
+  const isRight = (text: string) => text === "" || pattern.test(text);
+  const reasonOf = (text: unknown) =>
+    isRight(toLatinDigits(String(text))) ? `${message}؛ رقم‌ها را انگلیسی بنویس` : message;
   return z.pipe(
-    z.optional(z.string().check(z.refine((text) => text === "" || pattern.test(text), message))),
+    z.optional(z.string().check(z.refine(isRight, { error: ({ input }) => reasonOf(input) }))),
     z.transform((text) => text || undefined),
   );
 }

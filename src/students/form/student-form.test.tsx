@@ -116,7 +116,8 @@ test.each([
   ["نام خانوادگی", "", "نام خانوادگی باید حداقل ۲ کاراکتر باشد"],
   ["شماره‌ی اصلی", "0912123456", PHONE_MESSAGE],
   ["شماره‌ی اصلی", "02122334455", PHONE_MESSAGE],
-  ["شماره‌ی اصلی", "۰۹۱۲۱۲۳۴۵۶۷", PHONE_MESSAGE],
+  ["شماره‌ی اصلی", "۰۹۱۲۱۲۳۴۵۶۷", `${PHONE_MESSAGE}؛ رقم‌ها را انگلیسی بنویس`],
+  ["شماره‌ی اصلی", "۰۹۱۲", PHONE_MESSAGE],
   ["کد ملی", "123456789", "کد ملی باید ۱۰ رقم باشد"],
 ])("refuses %s «%s» with its reason and leads back to the field", async (name, text, message) => {
   const form = show();
