@@ -48,7 +48,8 @@ export function NoteSheet({
     >
       <AddNoteForm
         key={target?.id ?? "new"}
-        studentId={studentId}
+        // A point without a reason begins with an empty text, as a new note does, but no principal will see it.
+        studentId={target ? undefined : studentId}
         isSubmitting={isSubmitting}
         initialContent={target?.text}
         onSubmit={save}

@@ -350,6 +350,26 @@ test("in a class of a school a note can be marked for the principal and unmarked
   expect(await repositories.studentNote.getById(note.id)).toMatchObject({ forPrincipal: false });
 });
 
+test("in a class of a school a new note can be for the principal, but no point that is given its reason later", async () => {
+  const classroom = await seedClassroom({ schoolLink: SCHOOL_LINK });
+  const [student] = await seedStudents(classroom, 1);
+  if (!student) throw new Error("No student");
+  await behaviorService.addPositivePoint(student.id);
+  open(student.id);
+  await button("یادداشت جدید").click();
+  await expect.element(dialog.getByRole("checkbox")).toBeVisible();
+  await inDialog("بستن").click();
+  await expect.element(dialog).not.toBeInTheDocument();
+
+  await button("ویرایش توضیح امتیاز").click();
+  await expect.element(dialog.getByRole("textbox")).toBeVisible();
+  // The box would come once these rows are read.
+  await repositories.student.getById(student.id);
+  await repositories.classroom.getById(classroom.id);
+  await new Promise(requestAnimationFrame);
+  expect(dialog.getByRole("checkbox").query()).toBeNull();
+});
+
 test("the figures lead to their records, forty at a time", async () => {
   const { narges } = await seedThree();
   await behaviorService.addPointsBulk(Array(45).fill(narges.id), "positive");

@@ -18,7 +18,8 @@ export interface StudentNoteValues {
 }
 
 export interface AddNoteFormProps {
-  studentId: string;
+  /** Lets a note be marked for the principal of this student's school. Undefined for what can't be. */
+  studentId: string | undefined;
   isSubmitting: boolean;
   /** Resolves once the note is stored; only then is the form emptied. A rejection keeps what was typed and is shown. */
   onSubmit: (values: StudentNoteValues) => Promise<void>;
