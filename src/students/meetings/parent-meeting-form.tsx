@@ -43,7 +43,7 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone, onSaved }:
     !topic.trim() && "موضوع",
     !outcome.trim() && "نتیجه",
   ].filter((item) => item !== false);
-  const areAllSelected = roster.every((student) => selected.includes(student.id));
+  const areAllSelected = roster?.every((student) => selected.includes(student.id));
 
   async function save() {
     if (missing.length > 0 || state !== "editing") return;
@@ -85,7 +85,7 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone, onSaved }:
           <span id={`${id}-students`} className={labelClass}>
             دانش‌آموز(ان) — جلسه‌ی گروهی هم یک رکورد است
           </span>
-          {roster.length > 1 && (
+          {roster && roster.length > 1 && (
             <Button
               variant="ghost"
               size="sm"
@@ -96,9 +96,9 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone, onSaved }:
             </Button>
           )}
         </div>
-        {roster.length === 0 ? (
-          <NoStudentsState compact purpose="ثبت جلسه با اولیا" />
-        ) : (
+        {!roster && <div className="skeleton h-11" />}
+        {roster?.length === 0 && <NoStudentsState compact purpose="ثبت جلسه با اولیا" />}
+        {roster && roster.length > 0 && (
           <div className="flex max-h-48 flex-wrap gap-2 overflow-y-auto py-0.5">
             {roster.map((student) => (
               <button
@@ -184,19 +184,25 @@ async function classroomOf(studentId: string | undefined): Promise<string | unde
   return (await repositories.student.getById(studentId))?.classroomId;
 }
 
-/** The active students among whom the teacher chooses. */
-function useRoster(presetStudentId: string | undefined): readonly Student[] {
-  const [roster, setRoster] = useState<readonly Student[]>([]);
+/** The active students among whom the teacher chooses, undefined until they are read. */
+function useRoster(presetStudentId: string | undefined): readonly Student[] | undefined {
+  const [roster, setRoster] = useState<readonly Student[]>();
   useEffect(() => {
     let isCurrent = true;
-    void (async () => {
-      const classroomId = await classroomOf(presetStudentId);
-      const students = classroomId ? await repositories.student.getByClassroomId(classroomId) : [];
-      if (isCurrent) setRoster(students.filter((student) => student.isActive));
-    })();
+    readRoster(presetStudentId).then(
+      (students) => isCurrent && setRoster(students),
+      // The placeholder stays: a class that can't be read is no empty one.
+      () => undefined,
+    );
     return () => {
       isCurrent = false;
     };
   }, [presetStudentId]);
   return roster;
+}
+
+async function readRoster(presetStudentId: string | undefined): Promise<readonly Student[]> {
+  const classroomId = await classroomOf(presetStudentId);
+  const students = classroomId ? await repositories.student.getByClassroomId(classroomId) : [];
+  return students.filter((student) => student.isActive);
 }

@@ -69,6 +69,15 @@ test("from a profile the meeting belongs to the student's classroom, and a refus
   ]);
 });
 
+test("students who can't be read are not called missing", async () => {
+  const refuse = vi.spyOn(repositories.student, "getByClassroomId").mockRejectedValue(new Error("closed"));
+  render(<ParentMeetingSheet open onClose={() => {}} />);
+  await until(() => expect(refuse).toHaveBeenCalled());
+  await expect.element(page.getByRole("textbox", { name: "موضوع جلسه" })).toBeVisible();
+  expect(page.getByText("هنوز دانش‌آموزی ثبت نشده").query()).toBeNull();
+  refuse.mockRestore();
+});
+
 test("a history that can't be read is no empty one", async () => {
   const refuse = vi
     .spyOn(repositories.parentMeeting, "getByClassroom")
