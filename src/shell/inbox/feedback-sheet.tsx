@@ -7,6 +7,7 @@ import { ErrorBanner } from "@/shell/controls/error-banner";
 import { fieldClass } from "@/shell/controls/input";
 import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
 import { Sheet, SheetContent, SheetHeader, SheetTitle } from "@/shell/controls/sheet";
+import { useOpeningCount } from "@/shell/controls/use-opening-count";
 import { type FeedbackKind, feedbackService } from "./feedback-service";
 
 const KINDS: readonly { value: FeedbackKind; label: string }[] = [
@@ -33,9 +34,7 @@ export function FeedbackSheet({
 }: FeedbackSheetProps) {
   const [chosenKind, setChosenKind] = useState<FeedbackKind>("bug");
   const kind = initialKind ?? chosenKind;
-  // Every opening starts with a form of its own, which nothing left over from the last one can reach.
-  const [visit, setVisit] = useState({ open, count: 0 });
-  if (open !== visit.open) setVisit({ open, count: visit.count + Number(open) });
+  const opening = useOpeningCount(open);
   useSheetClose(open, onClose);
   return (
     <Sheet open={open} onOpenChange={(isOpen) => isOpen || onClose()}>
@@ -43,7 +42,7 @@ export function FeedbackSheet({
         <SheetHeader>
           <SheetTitle>بازخورد به دورویک معلم</SheetTitle>
         </SheetHeader>
-        <FeedbackForm key={visit.count} kind={kind} placeholder={placeholder} onDone={onClose}>
+        <FeedbackForm key={opening} kind={kind} placeholder={placeholder} onDone={onClose}>
           {initialKind ? (
             <span className="badge justify-self-start bg-accent text-accent-foreground">بازخورد طرح درس</span>
           ) : (

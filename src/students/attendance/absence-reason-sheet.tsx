@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
+import { useOpeningCount } from "@/shell/controls/use-opening-count";
 import type { AbsenceDetails } from "@/students/services/attendance-service";
 import { AbsenceFields } from "./absence-fields";
 
@@ -19,13 +20,11 @@ export function AbsenceReasonSheet({
   onSave,
   ...details
 }: AbsenceReasonSheetProps) {
-  // Every opening has a form of its own, which starts from what is known of the absence.
-  const [visit, setVisit] = useState({ open, count: 0 });
-  if (open !== visit.open) setVisit({ open, count: visit.count + Number(open) });
+  const opening = useOpeningCount(open);
   return (
     <ResponsiveSheet open={open} onClose={onClose} title={`علت غیبت — ${studentName}`}>
       <AbsenceReasonForm
-        key={visit.count}
+        key={opening}
         {...details}
         onSave={(answer) => {
           onSave(answer);

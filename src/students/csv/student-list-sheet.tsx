@@ -1,10 +1,10 @@
-import { CircleAlert, Download, Share2, TriangleAlert, Upload, UserPlus } from "lucide-react";
-import { type ReactNode, useRef, useState } from "react";
+import { Download, Share2, TriangleAlert, Upload, UserPlus } from "lucide-react";
+import { type ReactNode, useRef } from "react";
 import { useSheetClose } from "@/shell/controls/back-button";
 import { Button, Spinner } from "@/shell/controls/button";
-import { cn } from "@/shell/controls/cn";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from "@/shell/controls/sheet";
+import { useOpeningCount } from "@/shell/controls/use-opening-count";
 import { toPersianDigits } from "@/store/rules/digits";
 import type { StudentCsvRow } from "./parse-student-csv";
 import { STUDENT_CSV_HEADERS } from "./student-csv-file";
@@ -17,9 +17,8 @@ interface StudentListSheetProps extends StudentListFileInput {
 
 /** Gives the class list out as a file, and takes students in from one. */
 export function StudentListSheet({ open, onOpenChange, ...input }: StudentListSheetProps) {
-  // Every opening starts anew: a preview of an earlier one would be compared with students who have changed since.
-  const [visit, setVisit] = useState({ open, count: 0 });
-  if (open !== visit.open) setVisit({ open, count: visit.count + Number(open) });
+  // A preview of an earlier opening would be compared with students who have changed since.
+  const opening = useOpeningCount(open);
   useSheetClose(open, () => onOpenChange(false));
   return (
     <Sheet open={open} onOpenChange={onOpenChange}>
@@ -30,7 +29,7 @@ export function StudentListSheet({ open, onOpenChange, ...input }: StudentListSh
             می‌تونی لیست رو دریافت کنی و یا از فایلی که داری لیست رو وارد کنی.
           </SheetDescription>
         </SheetHeader>
-        <ListFile key={visit.count} {...input} />
+        <ListFile key={opening} {...input} />
       </SheetContent>
     </Sheet>
   );
@@ -90,15 +89,9 @@ function ListFile(input: StudentListFileInput) {
           </Button>
         </section>
       )}
-      {status && (
-        <p
-          role={status.kind === "err" ? "alert" : "status"}
-          className={cn(
-            "banner",
-            status.kind === "err" ? "bg-destructive-tint text-destructive-foreground" : "bg-muted",
-          )}
-        >
-          {status.kind === "err" && <CircleAlert aria-hidden />}
+      {status?.kind === "err" && <ErrorBanner>{status.text}</ErrorBanner>}
+      {status?.kind === "ok" && (
+        <p role="status" className="banner bg-muted">
           {status.text}
         </p>
       )}
