@@ -28,6 +28,11 @@ export function normalizeStudentName(name: string): string {
   return name.trim().replace(/\s+/g, " ").replaceAll("\u064a", "\u06cc").replaceAll("\u0643", "\u06a9");
 }
 
+/** Equal for two students whom nobody could tell apart by their names. */
+export function studentNameKey({ firstName, lastName }: Pick<Student, "firstName" | "lastName">): string {
+  return `${normalizeStudentName(firstName)} ${normalizeStudentName(lastName)}`;
+}
+
 /**
  * The students that share their name with another of the list: key to size of the group.
  * Those whose key is in `skip` are left out altogether.
@@ -41,7 +46,7 @@ export function findDuplicateStudents<T extends Pick<Student, "firstName" | "las
   for (const [position, student] of students.entries()) {
     const key = keyOf(student, position);
     if (skip.has(key)) continue;
-    const name = `${normalizeStudentName(student.firstName)} ${normalizeStudentName(student.lastName)}`;
+    const name = studentNameKey(student);
     const keys = keysByName.get(name);
     if (keys) keys.push(key);
     else keysByName.set(name, [key]);

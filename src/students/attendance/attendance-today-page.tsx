@@ -55,7 +55,7 @@ export function AttendanceTodayPage() {
       ) : states.length > 0 ? (
         <Register attendance={attendance} />
       ) : error ? (
-        <ErrorBox>{error}</ErrorBox>
+        <ErrorBanner>{error}</ErrorBanner>
       ) : (
         <NoStudentsState purpose="ثبت حضور و غیاب" />
       )}
@@ -77,7 +77,7 @@ function Register({ attendance }: { attendance: ReturnType<typeof useTodayAttend
         />
       </div>
       <div className="save-bar grid gap-2">
-        {error && <ErrorBox>{error}</ErrorBox>}
+        {error && <ErrorBanner>{error}</ErrorBanner>}
         <AttendanceFooter {...attendance} onSave={() => void attendance.saveSession()} />
       </div>
       <StudentAbsenceSheet
@@ -87,8 +87,4 @@ function Register({ attendance }: { attendance: ReturnType<typeof useTodayAttend
       />
     </>
   );
-}
-
-function ErrorBox({ children }: { children: string }) {
-  return <ErrorBanner>{children}</ErrorBanner>;
 }

@@ -1,7 +1,8 @@
 import { db } from "@/store/core/db";
 import { repositories } from "@/store/repositories/repositories";
 import type { StudentInput } from "@/store/repositories/student-repository";
-import { type StudentCsvRow, studentNameKey } from "./parse-student-csv";
+import { studentNameKey } from "@/store/rules/student-names";
+import type { StudentCsvRow } from "./parse-student-csv";
 
 export interface StudentImportResult {
   added: number;

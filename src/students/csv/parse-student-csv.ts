@@ -1,6 +1,6 @@
 import { toLatinDigits, toPersianDigits } from "@/store/rules/digits";
 import { isNationalCodeCopy, parseBirthdateCell } from "@/store/rules/student-identity";
-import { normalizeStudentName } from "@/store/rules/student-names";
+import { normalizeStudentName, studentNameKey } from "@/store/rules/student-names";
 import { hasInvalidNationalCodeChecksum } from "@/students/services/national-code";
 import { CsvReadError } from "./csv-read-error";
 import { decodeCsvBytes } from "./decode-csv-bytes";
@@ -50,10 +50,6 @@ export function parseStudentCsv(bytes: Uint8Array, { existing, className }: CsvC
     if (!(error instanceof CsvReadError)) throw error;
     return { ok: false, rows: [], duplicates: [], error: error.message };
   }
-}
-
-export function studentNameKey({ firstName, lastName }: ExistingStudent): string {
-  return `${normalizeStudentName(firstName)} ${normalizeStudentName(lastName)}`;
 }
 
 function readRows(text: string, className: string): StudentCsvRow[] {
