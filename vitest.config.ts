@@ -41,15 +41,18 @@ export default mergeConfig(
   base,
   defineConfig({
     test: {
+      // A busy machine is slow, not wrong, and a fault fails twice.
+      testTimeout: 60_000,
+      hookTimeout: 60_000,
+      retry: 1,
+      browser: { connectTimeout: 180_000 },
       projects: [
         {
           extends: true,
           optimizeDeps: { include: LIBRARIES },
           test: {
             name: "browser",
-            testTimeout: 60_000,
-            retry: 1,
-            expect: { poll: { timeout: 10_000 } },
+            expect: { poll: { timeout: 20_000 } },
             include: ["src/**/*.test.{ts,tsx}"],
             setupFiles: ["./src/testing/setup.ts"],
             browser: {

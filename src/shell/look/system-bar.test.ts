@@ -1,5 +1,6 @@
-import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test } from "vitest";
 import { installPhone } from "@/testing/fake-phone";
+import { until } from "@/testing/until";
 import { syncSystemBarColor } from "./system-bar";
 
 let meta: HTMLMetaElement;
@@ -38,5 +39,5 @@ test("a call that failed is made again", async () => {
   await paint("#123456");
   await paint("#123456");
   await paint("#123456");
-  await vi.waitFor(() => expect(set).toHaveBeenCalledTimes(2));
+  await until(() => expect(set).toHaveBeenCalledTimes(2));
 });

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
@@ -8,6 +8,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
+import { until } from "@/testing/until";
 import { GenderConfirmSheet } from "./gender-confirm-sheet";
 import { genderQuestion } from "./gender-question";
 
@@ -66,8 +67,8 @@ test.each<[string, Case]>([
   ["while nothing can be stored", { settings: { syncWithdrawn: true } }],
 ])("is not asked: %s", async (_, situation) => {
   await start(situation);
-  await vi.waitFor(() => expect(genderQuestion.getSnapshot().isLoading).toBe(false));
-  await vi.waitFor(() => expect(slotArbiter.getState().blocking.genderConfirm).toBe("idle"));
+  await until(() => expect(genderQuestion.getSnapshot().isLoading).toBe(false));
+  await until(() => expect(slotArbiter.getState().blocking.genderConfirm).toBe("idle"));
   await expect.element(question).not.toBeInTheDocument();
 });
 

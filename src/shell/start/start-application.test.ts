@@ -5,6 +5,7 @@ import { db } from "@/store/core/db";
 import { isReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
+import { until } from "@/testing/until";
 import { startApplication } from "./start-application";
 
 freshDatabase();
@@ -28,7 +29,7 @@ test("the first page finds the subjects and the stored appearance, and the insta
   expect(root.classList.contains("dark")).toBe(true);
   expect(localStorage.getItem("theme")).toBe("dark");
   expect(root.style.getPropertyValue("--font-scale")).toBe("1.2");
-  await vi.waitFor(async () => expect((await settings.getSettings())?.appVersion).toBe(APP_VERSION));
+  await until(async () => expect((await settings.getSettings())?.appVersion).toBe(APP_VERSION));
 });
 
 test("what a wiped device kept is in place before the first page", async () => {
