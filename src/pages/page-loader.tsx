@@ -47,7 +47,9 @@ interface ShownPage {
  * everything in it goes on seeing its own address.
  */
 export function PageLoader({ children }: { children: (page: ShownPage) => ReactNode }) {
-  const place = { path: usePathname(), search: useSearch() };
+  const pathname = usePathname();
+  // Some hosts lead from "/students" to "/students/": every screen sees the address as it is written in the list.
+  const place = { path: addressOf(pathname) ?? pathname, search: useSearch() };
   const [shown, setShown] = useState(place);
   const isLeaving = place.path !== shown.path && isNextPageLoadedAfresh() && !isInSetup(place.path);
   const { isLoading, retry } = useScript(isLeaving ? undefined : addressOf(place.path));
