@@ -1,5 +1,5 @@
 import type { Student } from "@/store/core/records";
-import { gregorianToShamsiDisplay } from "@/store/rules/dates";
+import { gregorianToShamsiDisplay, parseDateLocal, toDateString } from "@/store/rules/dates";
 import { daysSince } from "../lookups/day-gaps";
 
 export const BIRTHDAY_HORIZON_DAYS = 7;
@@ -18,9 +18,11 @@ export interface UpcomingBirthday {
 export function daysUntilBirthday(birthdate: string | undefined, today: string): number | undefined {
   const [, monthAndDay] = /^\d{4}(-\d{2}-\d{2})$/.exec(birthdate ?? "") ?? [];
   if (!monthAndDay) return undefined;
+  // In a year without 29 February its birthday is the day after the 28th.
+  const birthdayIn = (year: number) => toDateString(parseDateLocal(`${year}${monthAndDay}`));
   const year = Number(today.slice(0, 4));
-  const thisYear = `${year}${monthAndDay}`;
-  return daysSince(today, thisYear >= today ? thisYear : `${year + 1}${monthAndDay}`);
+  const thisYear = birthdayIn(year);
+  return daysSince(today, thisYear >= today ? thisYear : birthdayIn(year + 1));
 }
 
 /** The nearest first. */
