@@ -6,7 +6,7 @@ import { ActionError } from "@/shell/controls/field";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import type { GradingScale } from "@/store/core/records";
 import { LEVEL_MAP, PERFORMANCE_LEVEL_OPTIONS } from "@/store/rules/performance-levels";
-import { formatScore, levelForScore } from "@/store/rules/scores";
+import { bandLevel, formatScore, levelForScore } from "@/store/rules/scores";
 import type { Refusal, ResultChange } from "./profile-writes";
 import type { ResultEditTarget } from "./result-edit-target";
 import type { AssessmentRef } from "./timeline-events";
@@ -50,9 +50,9 @@ function EditResultForm({ target, scale, isSaving, onSave, onStored }: EditResul
 
   async function save() {
     const change = isNumeric && score !== null ? { level: levelForScore(score), score } : { level };
-    const answer = await onSave(target.ref, change);
-    if (answer) setRefusal((!isNumeric && scoreConflict(target)) || answer);
-    else onStored();
+    const answer = scoreConflict(target, change) ?? (await onSave(target.ref, change));
+    setRefusal(answer);
+    if (!answer) onStored();
   }
 
   return (
@@ -104,9 +104,11 @@ function EditResultForm({ target, scale, isSaving, onSave, onStored }: EditResul
   );
 }
 
-/** A result that was marked out of 20 keeps its score, and a level that contradicts it is refused. */
-function scoreConflict({ initialScore }: ResultEditTarget): Refusal {
-  if (initialScore === undefined) return undefined;
-  const { label } = LEVEL_MAP[levelForScore(initialScore)];
-  return `این نتیجه نمره‌ی ${formatScore(initialScore)} دارد و سطح آن «${label}» است.`;
+/** A result that was marked out of 20 keeps its score until it gets another, and can't have a level that contradicts it. */
+function scoreConflict(
+  { initialScore }: ResultEditTarget,
+  { level, score = initialScore }: ResultChange,
+): Refusal {
+  if (score === undefined || bandLevel(score) === level) return undefined;
+  return `این نتیجه نمره‌ی ${formatScore(score)} دارد و سطح آن «${LEVEL_MAP[bandLevel(score)].label}» است.`;
 }

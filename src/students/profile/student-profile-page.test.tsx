@@ -271,6 +271,11 @@ test("a result is changed by its level, but not against the score that it holds"
     .element(dialog.getByRole("alert"))
     .toHaveTextContent("این نتیجه نمره‌ی ۱۸ دارد و سطح آن «خیلی خوب» است.");
   expect(await repositories.classroomQuestion.getById(marked.id)).toMatchObject({ score: 18, version: 1 });
+
+  setReadOnlyMode(db.name, true);
+  await inDialog("خیلی خوب").click();
+  await inDialog("ذخیره تغییرات").click();
+  await expect.element(dialog.getByRole("alert")).toHaveTextContent("فقط‌خواندنی");
 });
 
 test("where marks are out of 20, a result is changed by its score", async () => {
