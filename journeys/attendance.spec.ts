@@ -46,6 +46,7 @@ test("today's attendance is taken by thumb, and what was shown as saved outlives
   // From now on a tap is stored by itself, and another tab shows what is stored.
   const other = await second.context().newPage();
   await other.goto(ADDRESS);
+  await expect(status(other, 0)).toHaveText("حاضر");
   await second.bringToFront();
   await status(second, 0).tap();
   await expect(status(other, 0)).toHaveText("غایب");

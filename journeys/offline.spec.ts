@@ -2,6 +2,7 @@ import type { JSHandle, Page } from "@playwright/test";
 import { ADDRESSES, isInApp } from "../src/shell/addresses";
 import { Host, makeNextBuild } from "./host";
 import { expect, test as journey } from "./journey";
+import { keptBuilds, untilShellIsKept } from "./kept-shell";
 import type { Seeder } from "./seeder";
 
 const BUILD = "dist/web";
@@ -27,18 +28,6 @@ const test = journey.extend<{ host: Host }, { nextBuild: string }>({
 });
 test.use({ serviceWorkers: "allow" });
 
-/** The builds that the browser keeps, oldest first. It fills them while nobody waits, so this may take a while. */
-const keptBuilds = (page: Page) =>
-  expect.poll(
-    () =>
-      page.evaluate(async () => {
-        const names = (await caches.keys()).filter((name) => name.startsWith("dv-shell-"));
-        const marks = await Promise.all(names.map((cacheName) => caches.match("/.whole", { cacheName })));
-        return marks.map((mark) => (mark ? "whole" : "part"));
-      }),
-    { timeout: 90_000 },
-  );
-
 const isNext = (page: Page) => page.locator("html[data-build=next]");
 const applyButton = (page: Page) => page.getByRole("button", { name: "تازه کن" });
 
@@ -50,7 +39,7 @@ async function finishSetup(page: Page, seeder: JSHandle<Seeder>) {
 
 async function visit(page: Page, address: string) {
   await page.goto(address);
-  await keptBuilds(page).toEqual(["whole"]);
+  await untilShellIsKept(page);
 }
 
 /** As a link in the application does. */
@@ -61,7 +50,8 @@ async function goOn(page: Page, address: string) {
 }
 
 async function doAndReload(page: Page, action: () => Promise<void>) {
-  const loaded = page.waitForEvent("load");
+  // The action may have to wait for its button first.
+  const loaded = page.waitForEvent("load", { timeout: 0 });
   await action();
   await loaded;
 }

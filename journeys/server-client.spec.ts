@@ -98,17 +98,19 @@ test("an uncaught error reaches the operator without the pupil's name", async ({
   await page.goto("/home");
   await expect(bell(page)).toBeVisible();
   const name = `Failure${newPhone()}`.replace(/\d/g, (digit) => "abcdefghij"[Number(digit)] ?? "");
-  await page.evaluate((errorName) => {
-    const error = new Error("No marks for «مریم کریمی» 0012345678");
-    error.name = errorName;
+  // Reports travel once a page has loaded and is idle: this page may still do it, or else the next one does.
+  const isSent = page.waitForResponse((response) => response.request().postData()?.includes(name) ?? false, {
+    timeout: 0,
+  });
+  await page.evaluate(async (errorName) => {
+    const isCaught = new Promise((resolve) => window.addEventListener("error", () => resolve(null)));
     setTimeout(() => {
+      const error = new Error("No marks for «مریم کریمی» 0012345678");
+      error.name = errorName;
       throw error;
     });
+    await isCaught;
   }, name);
-  await expect.poll(() => page.evaluate(() => localStorage.getItem("crash_queue"))).toContain(name);
-
-  // Reports travel once a page has loaded and is idle, whenever that may be.
-  const isSent = page.waitForResponse("**/crash", { timeout: 0 });
   await page.reload();
   expect((await isSent).status()).toBe(200);
   const reports = await operate(server, "crashes", "--last", "1000");
