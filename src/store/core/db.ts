@@ -56,6 +56,8 @@ export class LocalDatabase extends Dexie {
   declare readonly contentPackages: Table<ContentPackage, string>;
   declare readonly parentMeetings: Table<ParentMeeting, string>;
 
+  /** Whether this page can't use the database any more, or never could because a newer version has it. */
+  isLost = false;
   private readonly closedListeners = new Set<() => void>();
 
   constructor(name: string) {
@@ -80,9 +82,11 @@ export class LocalDatabase extends Dexie {
   private async prepare(opened: Dexie): Promise<void> {
     const connection = this.backendDB();
     if (Math.floor(connection.version / 10) > this.verno) {
+      this.tellLoss();
       // Dexie would open it all the same, and this older page would write rows that the newer one can't read.
       throw new DOMException(`${this.name} belongs to a newer version of the application`, "VersionError");
     }
+    this.isLost = false;
     connection.addEventListener("close", () => this.closeForGood());
     await refreshArchiveLock(opened);
   }
@@ -90,6 +94,11 @@ export class LocalDatabase extends Dexie {
   /** Another tab upgrades or deletes the database, or the browser took it away: an old page must not write into the next one. */
   private closeForGood(): void {
     this.close({ disableAutoOpen: true });
+    this.tellLoss();
+  }
+
+  private tellLoss(): void {
+    this.isLost = true;
     for (const listener of this.closedListeners) listener();
   }
 }
@@ -98,4 +107,8 @@ export const db = new LocalDatabase("dorvik-moallem");
 
 export function onDatabaseClosed(listener: () => void): () => void {
   return db.onClosed(listener);
+}
+
+export function isDatabaseClosed(): boolean {
+  return db.isLost;
 }
