@@ -13,10 +13,7 @@ export function ClassroomSchoolBadge({ classroom }: { classroom: Pick<Classroom,
   return (
     <span
       title={text}
-      className={cn(
-        "badge mt-0.5 max-w-full",
-        isActive ? "bg-info-tint text-info-foreground" : "bg-muted text-muted-foreground",
-      )}
+      className={cn("badge mt-0.5 max-w-full", isActive ? "badge-info" : "bg-muted text-muted-foreground")}
     >
       <Icon aria-hidden className="size-3.5" />
       <span className="truncate">{text}</span>

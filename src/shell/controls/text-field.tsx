@@ -2,7 +2,7 @@ import { type ComponentProps, type ReactNode, useId } from "react";
 import { FieldError, FieldLabel } from "./field";
 import { Input } from "./input";
 
-interface TextFieldProps extends ComponentProps<"input"> {
+interface TextFieldProps extends Omit<ComponentProps<"input">, "id" | "className"> {
   label: string;
   error?: string | undefined;
   /** Stands under the field in place of a message. */

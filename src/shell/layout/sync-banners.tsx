@@ -72,7 +72,7 @@ function InitialUploadBadge({ initialUpload }: Pick<SyncStatus, "initialUpload">
     <span
       role="status"
       aria-label="در حال فرستادن اطلاعات این گوشی به سرور"
-      className="badge justify-self-start bg-info-tint text-info-foreground"
+      className="badge badge-info justify-self-start"
     >
       <CloudUpload aria-hidden className="size-4 motion-safe:animate-pulse" />
     </span>
