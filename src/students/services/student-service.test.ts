@@ -1,4 +1,5 @@
-import { expect, test } from "vitest";
+import Dexie from "dexie";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { db } from "@/store/core/db";
 import { repositories } from "@/store/repositories/repositories";
 import { withClassroomSchoolLink, withStudentSchoolLink } from "@/store/rules/school-link";
@@ -52,6 +53,31 @@ test("an edit leaves what the school holds as the school wrote it, until the stu
   await db.students.put(withStudentSchoolLink(student, { ...link, departed: "left" }));
   await studentService.updateStudent(student.id, form);
   expect(await studentService.getById(student.id)).toMatchObject({ firstName: "مرجان", lastName: "صابری" });
+});
+
+test("a name that the school sends during an edit is not overwritten with the one before", async () => {
+  const classroom = await seedClassroom({ schoolLink: SCHOOL_LINK });
+  const [student] = await seedStudents(classroom, 1, { firstName: "مریم" });
+  if (!student) throw new Error("No student");
+  const link = {
+    organizationId: SCHOOL_LINK.organizationId,
+    orgStudentId: "os",
+    fromSchool: ["name" as const],
+  };
+  await db.students.put(withStudentSchoolLink(student, link));
+
+  let arrival: Promise<unknown> | undefined;
+  const read = repositories.classroom.getById.bind(repositories.classroom);
+  const spy = vi.spyOn(repositories.classroom, "getById").mockImplementation((id) => {
+    arrival ??= Dexie.ignoreTransaction(() =>
+      repositories.student.writeSchoolFields(student.id, (row) => ({ ...row, firstName: "مرجان" })),
+    );
+    return read(id);
+  });
+  onTestFinished(() => spy.mockRestore());
+  await studentService.updateStudent(student.id, { firstName: "مریم", lastName: "نادری", parentName: "رضا" });
+  await arrival;
+  expect(await studentService.getById(student.id)).toMatchObject({ firstName: "مرجان", parentName: "رضا" });
 });
 
 test("the profile weighs positive against negative points and leaves general notes out", async () => {

@@ -1,3 +1,4 @@
+import { db } from "@/store/core/db";
 import type { Student, StudentNote } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import type { StudentInput } from "@/store/repositories/student-repository";
@@ -42,15 +43,17 @@ export const studentService = {
   },
 
   /** Takes the whole form. What the school holds of a linked student stays as it is stored. */
-  async updateStudent(id: string, form: StudentPatch): Promise<void> {
-    const stored = await repositories.student.getById(id);
-    const classroom = stored && (await repositories.classroom.getById(stored.classroomId));
-    const lock = schoolLockOf(stored, classroom);
-    await repositories.student.update({
-      id,
-      ...form,
-      ...(stored && lock.name && { firstName: stored.firstName, lastName: stored.lastName }),
-      ...(stored && lock.nationalCode && { nationalCode: stored.nationalCode }),
+  updateStudent(id: string, form: StudentPatch): Promise<void> {
+    return db.transaction("rw", db.students, db.classrooms, async () => {
+      const stored = await repositories.student.getById(id);
+      const classroom = stored && (await repositories.classroom.getById(stored.classroomId));
+      const lock = schoolLockOf(stored, classroom);
+      await repositories.student.update({
+        id,
+        ...form,
+        ...(stored && lock.name && { firstName: stored.firstName, lastName: stored.lastName }),
+        ...(stored && lock.nationalCode && { nationalCode: stored.nationalCode }),
+      });
     });
   },
 
