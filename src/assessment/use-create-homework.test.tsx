@@ -37,7 +37,7 @@ test("gives back the stored homework with its subject's name and colour", async 
 
 test.each([
   ["without an active classroom", () => {}, "کلاس فعال یافت نشد"],
-  ["when the subjects can't be read", breakSubjects, "خواندن نشد"],
+  ["when the subjects can't be read", breakSubjects, "خطا در ثبت تکلیف"],
 ])("%s nothing is stored and the reason is told", async (_, prepare, message) => {
   if (prepare === breakSubjects) await seedClassroom();
   prepare();
@@ -50,5 +50,5 @@ test.each([
 });
 
 function breakSubjects() {
-  vi.spyOn(repositories.subject, "getAll").mockRejectedValueOnce(new Error("خواندن نشد"));
+  vi.spyOn(repositories.subject, "getAll").mockRejectedValueOnce(new Error("Database has been closed"));
 }

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import { errorSentence } from "@/shell/error-sentence";
 import type { Homework } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { type HomeworkFormInput, homeworkService } from "./homework-service";
@@ -35,7 +36,7 @@ export function useCreateHomework() {
         subjectColor: subject?.color ?? "#6366F1",
       });
     } catch (failure) {
-      setError(failure instanceof Error ? failure.message : "خطا در ثبت تکلیف");
+      setError(errorSentence(failure, "خطا در ثبت تکلیف"));
     } finally {
       setIsSubmitting(false);
     }
