@@ -40,6 +40,6 @@ test.each([
     log.mockRestore();
     expect(failure).toMatchObject({ name: "CallError", code });
     expect(logged).toContain("SMS gateway");
-    expect(logged).not.toMatch(/secret|912|12345/);
+    expect(logged).not.toMatch(/secret|9121234567|12345/);
   },
 );

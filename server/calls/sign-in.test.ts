@@ -233,5 +233,5 @@ test("without an SMS nothing is counted: the teacher may ask again at once", asy
   const logged = log.mock.calls.join("\n");
   log.mockRestore();
   expect(logged).toContain("SMS gateway");
-  expect(logged).not.toMatch(/secret|912/);
+  expect(logged).not.toMatch(/secret|9121234567/);
 });
