@@ -21,12 +21,14 @@ import { MySubjectsPicker } from "./my-subjects-picker";
 
 type Values = z.input<typeof classroomSchema>;
 
+const CHECKED = { shouldValidate: true };
+
 export function ClassroomForm() {
   const [, navigate] = useLocation();
   const id = useId();
   const draft = useOnboardingStore((store) => store.classroom);
   const setClassroom = useOnboardingStore((store) => store.setClassroom);
-  const { register, handleSubmit, setValue, getValues, watch, formState } = useForm<Values>({
+  const { register, handleSubmit, setValue, getValues, watch, clearErrors, formState } = useForm<Values>({
     resolver: zodResolver(classroomSchema),
     defaultValues: {
       name: draft?.name ?? randomClassroomName(),
@@ -38,8 +40,6 @@ export function ClassroomForm() {
   });
   const { errors } = formState;
   const { grade, branch, mySubjectIds = [] } = watch();
-  const choose = <Field extends keyof Values>(field: Field, value: Values[Field]) =>
-    setValue(field, value as never, { shouldValidate: true });
 
   return (
     <form
@@ -71,7 +71,7 @@ export function ClassroomForm() {
           <Button
             variant="secondary"
             aria-label="پیشنهاد تصادفی"
-            onClick={() => choose("name", randomClassroomName(getValues("name")))}
+            onClick={() => setValue("name", randomClassroomName(getValues("name")), CHECKED)}
           >
             <Shuffle />
           </Button>
@@ -82,9 +82,11 @@ export function ClassroomForm() {
         value={grade}
         error={errors.grade?.message}
         onChange={(next) => {
-          choose("grade", next);
+          setValue("grade", next, CHECKED);
           setValue("mySubjectIds", undefined);
           if (!gradeHasBranches(next)) setValue("branch", undefined);
+          // What the earlier grade lacked, this one may not need.
+          clearErrors(["branch", "mySubjectIds"]);
         }}
       />
       <BranchPicker
@@ -92,7 +94,7 @@ export function ClassroomForm() {
         value={branch}
         error={errors.branch?.message}
         onChange={(next) => {
-          choose("branch", next);
+          setValue("branch", next, CHECKED);
           setValue("mySubjectIds", undefined);
         }}
       />
@@ -101,7 +103,7 @@ export function ClassroomForm() {
         branch={branch}
         value={mySubjectIds}
         error={errors.mySubjectIds?.message}
-        onChange={(ids) => choose("mySubjectIds", ids)}
+        onChange={(ids) => setValue("mySubjectIds", ids, CHECKED)}
       />
       <SelectNative label="سال تحصیلی" error={errors.academicYear?.message} {...register("academicYear")}>
         {academicYearOptions().map(({ value, label }) => (
