@@ -1,6 +1,7 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
+import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
 import { seedSubjects } from "@/testing/seed";
@@ -29,6 +30,23 @@ test("a grade with two official weeks opens alternating, and going back through 
   const { rotationParity: _, ...classroom } = draft().classroom ?? { name: "", grade: 3, academicYear: "" };
   draft().setClassroom(classroom);
   rerender(<ScheduleForm />);
+  await expect.element(alternation()).toBeChecked();
+});
+
+test("a hand that is faster than the suggestion doesn't lose it", async () => {
+  const read = repositories.subject.getByGrade.bind(repositories.subject);
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  const reads = vi.spyOn(repositories.subject, "getByGrade");
+  onTestFinished(() => reads.mockRestore());
+  reads.mockImplementationOnce(read).mockImplementationOnce((grade) => released.then(() => read(grade)));
+  await open(3);
+  await expect.poll(() => reads.mock.calls.length).toBe(2);
+  await alternation().click();
+  release();
+  await expect.poll(parities).toContain("even");
   await expect.element(alternation()).toBeChecked();
 });
 

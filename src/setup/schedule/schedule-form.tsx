@@ -23,13 +23,11 @@ import { useScheduleDraft } from "./use-schedule-draft";
 export function ScheduleForm() {
   const [, navigate] = useLocation();
   const draft = useScheduleDraft();
-  const { classroom, subjects, grids, isRotating } = draft;
+  const { classroom, subjects, grids, isRotating, isUnplanned } = draft;
   const grade = classroom?.grade;
   const [viewedWeek, setViewedWeek] = useState<WeekParity>("odd");
   const [chosenBells, setChosenBells] = useState<number>();
   const [isOpened, setOpened] = useState(false);
-  const [startsEmpty, setStartsEmpty] = useState(false);
-  if (draft.isFilled && draft.isEmpty && !isOpened && !startsEmpty) setStartsEmpty(true);
   const [isAsking, setAsking] = useState(false);
   const week = editorDisplayParity(isRotating, viewedWeek);
   const daily =
@@ -48,7 +46,7 @@ export function ScheduleForm() {
         <section className="card grid justify-items-center gap-2 p-5 text-center">
           <CircleCheck className="size-8 text-success-foreground" />
           <h2 className="font-bold text-lg">برنامه هفتگی تنظیم شد</h2>
-          {!startsEmpty && (
+          {!isUnplanned && (
             <>
               <p className="text-muted-foreground text-sm">
                 بر اساس برنامه رسمی این پایه به‌صورت خودکار چیده شد
@@ -61,7 +59,7 @@ export function ScheduleForm() {
           )}
         </section>
       )}
-      {(isOpened || startsEmpty) && (
+      {(isOpened || isUnplanned) && (
         <>
           <SecondaryScheduleHint grade={grade} />
           {daily && <SecondaryBellsStepper grade={grade} {...daily} onChange={setChosenBells} />}

@@ -7,64 +7,56 @@ import {
   buildGridsFromSchedule,
   collapseRotatingGrids,
   expandRotatingGrids,
-  filledCellsOf,
   gridsToScheduleItems,
   type ScheduleGrids,
   shouldConfirmRotatingOff,
 } from "@/timetable/model/schedule-grids";
+import { ScheduleTemplateService } from "@/timetable/model/schedule-template-service";
 
 /** The timetable that the wizard has gathered so far. Weeks alternate exactly while some lesson belongs to one of them. */
 export function useScheduleDraft() {
   const { classroom, schedule, setSchedule, setClassroom } = useOnboardingStore();
   const subjects = useSubjects();
   const [isRotating, setRotating] = useState(() => alternates(schedule));
-  const [isFilled, setFilled] = useState(false);
+  const [isUnplanned, setUnplanned] = useState(false);
   const [undoGrids, setUndoGrids] = useState<ScheduleGrids>();
   const grids = buildGridsFromSchedule(schedule, isRotating);
 
   function write(next: ScheduleGrids, rotating: boolean) {
-    setSchedule(
-      gridsToScheduleItems(next, "", rotating).map(({ dayOfWeek, lessonOrder, subjectId, weekParity }) => ({
-        dayOfWeek,
-        lessonOrder,
-        subjectId,
-        ...(weekParity && { weekParity }),
-      })),
-    );
+    setSchedule(gridsToScheduleItems(next, "", rotating).map(rowOf));
     setRotating(rotating);
     if (!classroom) return;
     const { rotationParity: _, ...rest } = classroom;
     setClassroom(rotating ? { ...rest, rotationParity: "odd" } : rest);
   }
 
+  const grade = classroom?.grade;
   useEffect(() => {
-    if (!subjects) return;
+    if (!subjects || grade === undefined) return;
+    const isPlanned = () =>
+      useOnboardingStore.getState().schedule.some((row) => subjects.some(({ id }) => id === row.subjectId));
+    if (isPlanned()) return;
     let isCurrent = true;
-    void (async () => {
-      const { classroom: draft, schedule: before } = useOnboardingStore.getState();
-      if (draft && !before.some((row) => subjects.some(({ id }) => id === row.subjectId))) {
-        const { ScheduleTemplateService } = await import("@/timetable/model/schedule-template-service");
-        const template = await new ScheduleTemplateService().getTemplateForGrade(draft.grade);
-        // A lesson that the teacher has chosen meanwhile is worth more than a suggestion.
-        if (!isCurrent || useOnboardingStore.getState().schedule !== before) return;
-        setSchedule(template.map(rowOf));
-        setRotating(alternates(template));
-      }
-      if (isCurrent) setFilled(true);
-    })();
+    const suggest = async () => {
+      const template = await new ScheduleTemplateService().getTemplateForGrade(grade);
+      // A lesson that the teacher has chosen meanwhile is worth more than a suggestion.
+      if (!isCurrent || isPlanned()) return;
+      setSchedule(template.map(rowOf));
+      setRotating(alternates(template));
+    };
+    void suggest().finally(() => isCurrent && setUnplanned(!isPlanned()));
     return () => {
       isCurrent = false;
     };
-  }, [subjects, setSchedule]);
+  }, [grade, subjects, setSchedule]);
 
   return {
     classroom,
     subjects: subjects ?? [],
     grids,
     isRotating,
-    /** True once a suggested timetable, if there is one, stands in an empty draft. */
-    isFilled,
-    isEmpty: filledCellsOf([...grids.odd, ...grids.even]).length === 0,
+    /** True when no timetable could be suggested: this one is the teacher's to fill in. */
+    isUnplanned,
     canUndo: undoGrids !== undefined,
 
     update(week: WeekParity, dayOfWeek: number, lessonOrder: number, subjectId: string) {

@@ -17,7 +17,7 @@ export interface OnboardingClassroomDraft {
   branch?: Branch;
   /** Absent when none is chosen. */
   mySubjectIds?: string[];
-  /** Present exactly while the timetable alternates between two weeks. */
+  /** What the week in which the setup ends is to be; odd when absent. Whether weeks alternate is told by the lessons. */
   rotationParity?: WeekParity;
 }
 
