@@ -15,7 +15,9 @@ import { OnboardingService } from "../onboarding-service";
 /** Shows what the wizard has gathered; only its button makes records of it. */
 export function ReviewForm() {
   const [, navigate] = useLocation();
-  const { mode, teacher, classroom, students, schedule, reset } = useOnboardingStore();
+  // As they stand at the opening: once saved they are cleared, while this page stays until the next one is there.
+  const [drafts] = useState(useOnboardingStore.getState);
+  const { mode, teacher, classroom, students, schedule, reset } = drafts;
   const [isSaving, setSaving] = useState(false);
   const [hasFailed, setFailed] = useState(false);
   const isAdding = mode === "add-classroom";
@@ -31,7 +33,8 @@ export function ReviewForm() {
       const service = new OnboardingService();
       if (isAdding) {
         await service.addClassroom({ classroom, students, schedule });
-        reset();
+        // The browser may keep this page for its back button: a second save must find nothing.
+        window.addEventListener("pagehide", reset, { once: true });
         // A page of its own, so that everything starts afresh with the new classroom.
         location.assign("/home/");
       } else if (teacher) {
