@@ -1,4 +1,4 @@
-import { type ReactNode, useId, useState } from "react";
+import { type ReactNode, useEffect, useId, useRef, useState } from "react";
 import { useLocation } from "wouter";
 import { linkTo } from "@/shell/addresses";
 import { Button } from "@/shell/controls/button";
@@ -24,6 +24,13 @@ export function OnboardingAccountStep() {
   const [isBusy, setBusy] = useState(false);
   const [error, setError] = useState<string>();
   const goOn = () => navigate(linkTo("/onboarding/teacher"));
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
   const otp = useOtpAutofill({
     enabled: view === "code",
     currentCode: code,
@@ -49,13 +56,14 @@ export function OnboardingAccountStep() {
     setSentPhone(result.data.phone);
     setCode("");
     setView("code");
-    otp.restartSmsListening();
   }
 
   async function verify(typed: string) {
     setBusy(true);
     setError(undefined);
     const result = await authService.verifyCode(phone, typed.trim());
+    // Whoever has gone on without waiting must not be pulled back here.
+    if (!isShown.current) return;
     setBusy(false);
     if (result.ok) goOn();
     else {
@@ -93,6 +101,8 @@ export function OnboardingAccountStep() {
           autoComplete="tel"
           placeholder="۰۹۱۲۳۴۵۶۷۸۹"
           errorId={error && `${id}-error`}
+          // The number that is being asked for is the one that the code is checked against.
+          readOnly={isBusy}
           value={phone}
           onChange={(digits) => {
             setPhone(digits);
@@ -105,7 +115,7 @@ export function OnboardingAccountStep() {
         <Button size="lg" className="w-full" busy={isBusy} disabled={!canSend} onClick={requestCode}>
           {SEND_CODE}
         </Button>
-        <Button variant="ghost" className="w-full" onClick={() => show("intro")}>
+        <Button variant="ghost" className="w-full" disabled={isBusy} onClick={() => show("intro")}>
           بازگشت
         </Button>
       </Step>
@@ -180,6 +190,7 @@ interface DigitsFieldProps {
   placeholder: string;
   /** Present while an error is shown. */
   errorId: string | undefined;
+  readOnly?: boolean;
   value: string;
   onChange: (digits: string) => void;
   onEnter: () => void;
