@@ -12,7 +12,6 @@ interface StudentNoteSheetsProps {
 /** First the student, then the note. */
 export function StudentNoteSheets({ open, onClose }: StudentNoteSheetsProps) {
   const [student, setStudent] = useState<{ id: string; name: string }>();
-  const [isWriting, setWriting] = useState(false);
   const [isSubmitting, setSubmitting] = useState(false);
 
   async function save({ content, title, forPrincipal }: StudentNoteValues) {
@@ -20,7 +19,8 @@ export function StudentNoteSheets({ open, onClose }: StudentNoteSheetsProps) {
     setSubmitting(true);
     try {
       await behaviorService.addNote(student.id, content, title, forPrincipal);
-      setWriting(false);
+      // By now the sheet may be open for somebody else.
+      setStudent((current) => (current === student ? undefined : current));
     } finally {
       setSubmitting(false);
     }
@@ -35,13 +35,14 @@ export function StudentNoteSheets({ open, onClose }: StudentNoteSheetsProps) {
         onSelect={(id, name) => {
           onClose();
           setStudent({ id, name });
-          setWriting(true);
         }}
       />
       <ResponsiveSheet
-        open={isWriting}
-        onClose={() => setWriting(false)}
+        open={student !== undefined}
+        onClose={() => setStudent(undefined)}
         title={student ? `یادداشت برای ${student.name}` : "یادداشت دانش‌آموز"}
+        // A thumb that strays beside the sheet must not throw a written note away.
+        closeOnBackdropClick={false}
       >
         {student && (
           <AddNoteForm key={student.id} studentId={student.id} isSubmitting={isSubmitting} onSubmit={save} />
