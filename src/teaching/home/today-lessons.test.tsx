@@ -14,7 +14,8 @@ const NEXT_SATURDAY = "2026-11-14";
 test.each([
   ["an odd week", SATURDAY, "ریاضی"],
   ["an even week", NEXT_SATURDAY, "هنر"],
-  ["a day off", "2026-11-12", "امروز کلاس نداری"],
+  ["a Thursday", "2026-11-12", "امروز کلاس نداری"],
+  ["an official holiday", "2027-03-27", "امروز کلاس نداری"],
 ])("%s shows its own lessons", async (_, day, text) => {
   const classroom = await seedClassroom({ grade: 3, rotationAnchor: SATURDAY });
   await adoptActiveClassroom(classroom.id);

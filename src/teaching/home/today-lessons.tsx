@@ -9,6 +9,7 @@ import { useLiveStore } from "@/shell/use-live-store";
 import { getDayOfWeek, parseDateLocal } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
 import { getCurrentWeekParity } from "@/store/rules/parity";
+import { calendarService } from "@/store/rules/school-calendar";
 import { filterScheduleByParity } from "@/timetable/model/combined-week";
 import { ColorMark } from "@/timetable/week/color-mark";
 import { schedulePageStore } from "@/timetable/week/schedule-page-data";
@@ -25,10 +26,11 @@ export function TodayLessons({ today }: { today: string }) {
   const dayOfWeek = getDayOfWeek(date) + 1;
   const { weeklySchedule, rotationAnchor } = schedule.data;
   const week = filterScheduleByParity(weeklySchedule, getCurrentWeekParity(rotationAnchor, date) ?? "odd");
-  const lessons = week.find((day) => day.dayOfWeek === dayOfWeek)?.lessons ?? [];
+  const isDayOff = calendarService.isSchoolDayOff(date);
+  const lessons = week.find((day) => !isDayOff && day.dayOfWeek === dayOfWeek)?.lessons ?? [];
 
   if (lessons.length === 0) {
-    const isUnplanned = dayOfWeek <= 5 && weeklySchedule.every((day) => day.lessons.length === 0);
+    const isUnplanned = !isDayOff && weeklySchedule.every((day) => day.lessons.length === 0);
     return isUnplanned ? (
       <EmptyState
         icon={CalendarX2}
