@@ -1,7 +1,7 @@
 import { MyClassroomsSection } from "@/setup/my-classrooms/my-classrooms-section";
 import { PageHeader } from "@/shell/controls/page-header";
 import { LegalSection } from "@/shell/legal/legal-section";
-import { applyFontScale, normalizeFontScale } from "@/shell/look/font-scale";
+import { applyFontScale } from "@/shell/look/font-scale";
 import { applyTheme, showTheme } from "@/shell/look/theme";
 import { InstallWebAppSection } from "@/shell/update/install-web-app-section";
 import { useLiveStore } from "@/shell/use-live-store";
@@ -37,7 +37,7 @@ export function SettingsPage() {
             fontScale={settings.fontScale ?? 1}
             onChange={(scale) => {
               applyFontScale(scale);
-              void settingsService.updateFontScale(normalizeFontScale(scale));
+              void settingsService.updateFontScale(scale);
             }}
           />
           <InstallWebAppSection />
