@@ -118,24 +118,22 @@ async function quiet(): Promise<void> {
 // Older shells stay while this build's own isn't whole, and for the open pages that still run an older build: what
 // such a page loads on first use, the server may no longer have.
 
-const OLDER_PAGES = "/.older-pages";
+const markOf = (pageId: string) => `/.older-page/${pageId}`;
 
 function openPages() {
   return clients.matchAll({ type: "window", includeUncontrolled: true });
 }
 
-async function olderPages(): Promise<string[]> {
-  return (await shell.find(OLDER_PAGES))?.json() ?? [];
-}
-
+/** A mark for each page: tabs that open together must not overwrite each other's. */
 async function rememberOlderPages(ids: readonly string[]): Promise<void> {
-  await shell.keep(OLDER_PAGES, Response.json([...(await olderPages()), ...ids]));
+  await Promise.all(ids.map((id) => shell.keep(markOf(id), new Response())));
 }
 
 async function removeOlderShells(): Promise<void> {
   const others = await shell.others();
-  const [open, older, isWhole] = await Promise.all([openPages(), olderPages(), shell.isWhole()]);
-  if (!isWhole || open.some(({ id }) => older.includes(id))) return;
+  const [open, isWhole] = await Promise.all([openPages(), shell.isWhole()]);
+  const marks = await Promise.all(open.map(({ id }) => shell.find(markOf(id))));
+  if (!isWhole || marks.some(Boolean)) return;
   // A newer worker's shell isn't an older one.
   if (registration.installing || registration.waiting) return;
   await Promise.all(others.map((name) => caches.delete(name)));
