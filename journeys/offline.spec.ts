@@ -195,6 +195,34 @@ test("a version that no longer works makes way for the next build", async ({ pag
   await expect(isNext(page)).toHaveCount(1);
 });
 
+test("a page that is older than the teacher's records makes way for the build that can read them", async ({
+  page,
+  host,
+  nextBuild,
+  seeder,
+}) => {
+  await finishSetup(page, seeder);
+  await visit(page, "/settings");
+  host.publish(nextBuild);
+  await page.reload();
+  await expect(applyButton(page)).toBeVisible();
+  await page.evaluate(
+    () =>
+      new Promise<void>((resolve) => {
+        const request = indexedDB.open("dorvik-moallem", 10_000);
+        request.onsuccess = () => {
+          request.result.close();
+          resolve();
+        };
+      }),
+  );
+  await page.reload();
+  await expect(isNext(page)).toHaveCount(0);
+  await doAndReload(page, () => page.getByRole("button", { name: "بارگذاری دوباره" }).click());
+  await expect(isNext(page)).toHaveCount(1);
+  await expect(page).toHaveURL(/\/settings$/);
+});
+
 test.describe("without a worker", () => {
   test.use({ serviceWorkers: "block" });
 
