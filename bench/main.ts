@@ -18,7 +18,7 @@ declare const bench: Bench;
 
 const SITE = "dist/web";
 const folder = await mkdtemp(join(tmpdir(), "dorvik-bench-"));
-const server = await openServer({ dataDir: join(folder, "data"), databaseUrl: undefined, siteDir: SITE });
+const server = await openServer({ dataDir: join(folder, "data"), siteDir: SITE });
 const network = await listen(server.fetch, 0);
 const origin = `http://localhost:${network.port}`;
 // A profile on the disk, as a phone has it: a private window would keep the database in memory.

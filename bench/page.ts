@@ -1,3 +1,4 @@
+import { median } from "./median";
 import { type BenchRow, prepareRows } from "./rows";
 
 const ROUNDS = 15;
@@ -13,19 +14,19 @@ const bench = {
     const row = rows[number];
     if (!row) throw new Error(`There is no row ${number}.`);
     const { name, limit } = row;
-    return { name, limit, time: await median(row.run), floor: row.floor && (await median(row.floor)) };
+    return { name, limit, time: await timeOf(row.run), floor: row.floor && (await timeOf(row.floor)) };
   },
 };
 Object.assign(window, { bench });
 
 export type Bench = typeof bench;
 
-async function median(work: (round: number) => Promise<unknown>): Promise<number> {
+async function timeOf(work: (round: number) => Promise<unknown>): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
     const start = performance.now();
     await work(round);
     times.push(performance.now() - start);
   }
-  return times.sort((a, b) => a - b)[Math.floor(ROUNDS / 2)] ?? 0;
+  return median(times);
 }

@@ -1,6 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { gzipSync } from "node:zlib";
 import type { Page } from "playwright";
+import { median } from "./median";
 
 const ROUNDS = 9;
 
@@ -35,5 +36,5 @@ export async function timeToHeading(page: Page, url: string): Promise<number> {
     // The work after the first screen must not run into the next round.
     await page.waitForLoadState("networkidle");
   }
-  return times.slice(1).sort((a, b) => a - b)[Math.floor(ROUNDS / 2)] ?? 0;
+  return median(times.slice(1));
 }

@@ -1,4 +1,5 @@
 import type { BrowserContext, Page } from "playwright";
+import { median } from "./median";
 
 const ROUNDS = 7;
 
@@ -30,7 +31,7 @@ export async function stopwatch(page: Page, { act, until, undo }: Step): Promise
     await undo();
     await page.locator(until).first().waitFor({ state: "hidden" });
   }
-  return times.sort((a, b) => a - b)[Math.floor(ROUNDS / 2)] ?? 0;
+  return median(times);
 }
 
 /** Runs in the page. The handle wraps the promise, which would be waited for otherwise. */
