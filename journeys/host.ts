@@ -15,7 +15,7 @@ export class Host {
   /** What the server says of its newest version. */
   release: object = { latest: null };
   #site: Site;
-  readonly #http = createServer((request, response) => {
+  readonly #http = createServer({ keepAliveTimeout: 300_000 }, (request, response) => {
     if (this.broken?.test(request.url ?? "")) request.socket.resetAndDestroy();
     else this.#listener(request, response);
   });
