@@ -112,6 +112,8 @@ test("a code has five tries, also when they all come at once, and then needs a s
   expect(counted.map((answer) => answer.attemptsRemaining).sort()).toEqual([0, 1, 2, 3, 4]);
   expect(answers.filter((answer) => answer.code === "too_many_attempts")).toHaveLength(15);
   expect(await post(server, token, "verify", { phone: PHONE, code })).toEqual({ code: "too_many_attempts" });
+  // No new message goes out yet, so none is promised.
+  expect(await post(server, token, "request", { phone: PHONE })).toMatchObject({ code: "resend_too_soon" });
   server.advance(MINUTE);
   expect(await server.signIn(token, PHONE)).toMatchObject({ action: "bound" });
 });

@@ -30,7 +30,12 @@ const NETWORK_LIMITS = [{ codes: 60, within: HOUR }];
 const request = z.object({ phone: z.string() });
 const verification = z.object({ phone: z.string(), code: z.string() });
 const time = z.object({ sent_at: z.number() });
-const recentCode = z.object({ device_id: z.string(), sent_at: z.number(), answer: z.string().nullable() });
+const recentCode = z.object({
+  device_id: z.string(),
+  sent_at: z.number(),
+  wrong_tries: z.number(),
+  answer: z.string().nullable(),
+});
 const pendingCode = z.object({
   id: z.string(),
   code_hash: z.string(),
@@ -91,11 +96,12 @@ export function signInCalls(api: Hono, services: Services) {
   async function isRepeated(queries: Queries, { deviceId }: Caller, phone: string): Promise<boolean> {
     const recent = await queries.select(
       recentCode,
-      "SELECT device_id, sent_at, answer FROM sign_in_codes WHERE phone = ? AND sent_at > ? ORDER BY sent_at DESC",
+      "SELECT device_id, sent_at, wrong_tries, answer FROM sign_in_codes WHERE phone = ? AND sent_at > ? ORDER BY sent_at DESC",
       [phone, now() - RESEND_AFTER],
     );
     const own = recent.find((code) => code.device_id === deviceId);
-    if (own && now() - own.sent_at < SAME_REQUEST) return true;
+    const isUsedUp = own && own.wrong_tries >= MAX_TRIES;
+    if (own && !isUsedUp && now() - own.sent_at < SAME_REQUEST) return true;
     // Whoever has just proved to own the number may go on with the next device at once.
     const open = own ?? recent.find((code) => code.answer === null);
     if (!open) return false;
