@@ -1,6 +1,7 @@
 import { CalendarDays, GraduationCap, type LucideIcon, School, User, Users } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { useLocation } from "wouter";
+import { teacherInfoTitleFa } from "@/roster/teacher-noun";
 import { linkTo } from "@/shell/addresses";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
 import { Button } from "@/shell/controls/button";
@@ -9,7 +10,6 @@ import { branchOf } from "@/store/rules/classrooms";
 import { toPersianDigits } from "@/store/rules/digits";
 import { branchLabelFa, gradeOrdinalFa } from "@/store/rules/grades";
 import { teacherGender, teacherGenderLabel } from "@/store/rules/teacher-gender";
-import { teacherInfoTitleFa } from "@/students/lookups/teacher-noun";
 import { OnboardingService } from "../onboarding-service";
 
 /** Shows what the wizard has gathered; only its button makes records of it. */

@@ -1,9 +1,9 @@
 import { useId } from "react";
+import type { AbsenceDetails } from "@/roster/attendance-service";
 import { cn } from "@/shell/controls/cn";
 import { FieldLabel } from "@/shell/controls/field";
 import { fieldClass } from "@/shell/controls/input";
-import { ExcusedChoiceButtons } from "@/students/screens/excused-choice-buttons";
-import type { AbsenceDetails } from "@/students/services/attendance-service";
+import { ExcusedChoiceButtons } from "./excused-choice-buttons";
 
 interface AbsenceFieldsProps {
   /** The reason as it is typed. */

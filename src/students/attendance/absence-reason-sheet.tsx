@@ -1,8 +1,8 @@
 import { useState } from "react";
+import type { AbsenceDetails } from "@/roster/attendance-service";
 import { Button } from "@/shell/controls/button";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { useOpeningCount } from "@/shell/controls/use-opening-count";
-import type { AbsenceDetails } from "@/students/services/attendance-service";
 import { AbsenceFields } from "./absence-fields";
 
 interface AbsenceReasonSheetProps extends AbsenceDetails {

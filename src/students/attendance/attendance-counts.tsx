@@ -1,6 +1,6 @@
+import type { AttendanceSummary } from "@/roster/attendance-service";
 import { cn } from "@/shell/controls/cn";
 import { toPersianDigits } from "@/store/rules/digits";
-import type { AttendanceSummary } from "@/students/services/attendance-service";
 
 const CELLS = [
   { count: "total", label: "کل", tone: "" },

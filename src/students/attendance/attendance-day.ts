@@ -1,13 +1,13 @@
-import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
-import { createLiveQueryStore } from "@/store/core/live-query-store";
-import type { Attendance, Student } from "@/store/core/records";
-import { repositories } from "@/store/repositories/repositories";
 import {
   type AbsenceDetails,
   type AttendanceRowState,
   type AttendanceSummary,
   attendanceService,
-} from "@/students/services/attendance-service";
+} from "@/roster/attendance-service";
+import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import { createLiveQueryStore } from "@/store/core/live-query-store";
+import type { Attendance, Student } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
 import { type AttendanceMark, applyMark, saveMarks } from "./save-marks";
 
 export interface AttendanceDaySnapshot {

@@ -1,11 +1,11 @@
 import { Check, Clock, type LucideIcon, X } from "lucide-react";
 import { memo, useId } from "react";
+import type { AttendanceRowState } from "@/roster/attendance-service";
+import { StudentAvatar } from "@/roster/student-avatar";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import type { AttendanceStatus } from "@/store/core/records";
-import { absenceExcusedLabel } from "@/students/screens/excused-choice-buttons";
-import { StudentAvatar } from "@/students/screens/student-avatar";
-import type { AttendanceRowState } from "@/students/services/attendance-service";
+import { absenceExcusedLabel } from "./excused-choice-buttons";
 
 const CHIPS: Record<AttendanceStatus, { label: string; icon: LucideIcon; look: string }> = {
   present: { label: "حاضر", icon: Check, look: "border-line font-semibold text-success-foreground" },

@@ -1,12 +1,12 @@
 import { useState } from "react";
 import { useSearch } from "wouter";
+import { NoStudentsState } from "@/roster/no-students-state";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { labelClass } from "@/shell/controls/field";
 import { PageHeader } from "@/shell/controls/page-header";
 import { PersianDatePicker } from "@/shell/controls/persian-date-picker";
 import { useToday } from "@/shell/use-today";
 import { parseDateLocal } from "@/store/rules/dates";
-import { NoStudentsState } from "@/students/screens/no-students-state";
 import { AttendanceCounts } from "./attendance-counts";
 import { AttendanceFooter } from "./attendance-footer";
 import { AttendanceList } from "./attendance-list";

@@ -1,7 +1,7 @@
+import { type AbsenceDetails, attendanceService } from "@/roster/attendance-service";
 import { db } from "@/store/core/db";
 import type { Attendance, AttendanceStatus } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import { type AbsenceDetails, attendanceService } from "@/students/services/attendance-service";
 
 /** What the teacher said of one student. */
 export interface AttendanceMark {

@@ -1,6 +1,6 @@
 import { ThumbsDown, ThumbsUp } from "lucide-react";
+import type { BehaviorKind } from "@/roster/behavior-service";
 import { cn } from "@/shell/controls/cn";
-import type { BehaviorKind } from "../services/behavior-service";
 
 const KINDS = [
   {

@@ -1,5 +1,6 @@
 import { ArrowDown, ArrowUp, Check, Pencil, Plus, RotateCcw, Trash2, X } from "lucide-react";
 import { type ReactNode, useState } from "react";
+import type { BehaviorKind } from "@/roster/behavior-service";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { ActionError } from "@/shell/controls/field";
@@ -7,7 +8,6 @@ import { Input } from "@/shell/controls/input";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import type { BehaviorReason, BehaviorReasonLists, ReasonStage } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
-import type { BehaviorKind } from "../services/behavior-service";
 import { BehaviorKindToggle } from "./behavior-kind-toggle";
 import {
   DEFAULT_BEHAVIOR_REASONS,

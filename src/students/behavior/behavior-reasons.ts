@@ -1,10 +1,10 @@
+import type { BehaviorKind } from "@/roster/behavior-service";
 import { db } from "@/store/core/db";
 import { createId } from "@/store/core/ids";
 import type { BehaviorReason, BehaviorReasonLists, ReasonStage } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { normalizeStudentName } from "@/store/rules/student-names";
 import { isNonEmptyText, isRecord } from "@/store/rules/untrusted";
-import type { BehaviorKind } from "../services/behavior-service";
 
 export const MAX_REASONS = 20;
 export const MAX_LABEL_LENGTH = 60;

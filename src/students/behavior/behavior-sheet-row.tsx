@@ -1,9 +1,9 @@
 import { Check, ThumbsDown, ThumbsUp } from "lucide-react";
+import type { BehaviorKind } from "@/roster/behavior-service";
+import { StudentAvatar } from "@/roster/student-avatar";
 import { cn } from "@/shell/controls/cn";
 import type { Student } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
-import { StudentAvatar } from "../screens/student-avatar";
-import type { BehaviorKind } from "../services/behavior-service";
 import type { Totals } from "./use-behavior-sheet";
 
 interface BehaviorSheetRowProps {

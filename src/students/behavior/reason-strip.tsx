@@ -1,10 +1,10 @@
 import { PenLine, Plus, X } from "lucide-react";
 import type { ReactNode } from "react";
+import type { BehaviorKind } from "@/roster/behavior-service";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { Input } from "@/shell/controls/input";
 import type { BehaviorReason } from "@/store/core/records";
-import type { BehaviorKind } from "../services/behavior-service";
 import { ReasonIcon } from "./reason-icon";
 import { CUSTOM_REASON } from "./use-chosen-reasons";
 

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { type BehaviorKind, behaviorService } from "@/roster/behavior-service";
 import { getActiveClassroom } from "@/shell/classroom/active-classroom";
 import type { BehaviorReasonLists, ReasonStage, Student, StudentNote } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { isSecondaryGrade } from "@/store/rules/grades";
-import { type BehaviorKind, behaviorService } from "../services/behavior-service";
 import { behaviorReasonStore, DEFAULT_BEHAVIOR_REASONS } from "./behavior-reasons";
 
 const MARK_MS = 1500;

@@ -1,6 +1,6 @@
 import { useState } from "react";
+import type { BehaviorKind } from "@/roster/behavior-service";
 import type { BehaviorReasonLists } from "@/store/core/records";
-import type { BehaviorKind } from "../services/behavior-service";
 
 /** In place of a reason's id: the teacher writes one for this moment. */
 export const CUSTOM_REASON = "__custom__";

@@ -1,7 +1,7 @@
 import { toLatinDigits, toPersianDigits } from "@/store/rules/digits";
 import { isNationalCodeCopy, parseBirthdateCell } from "@/store/rules/student-identity";
 import { normalizeStudentName, studentNameKey } from "@/store/rules/student-names";
-import { hasInvalidNationalCodeChecksum } from "@/students/services/national-code";
+import { hasInvalidNationalCodeChecksum } from "@/students/form/national-code";
 import { CsvReadError } from "./csv-read-error";
 import { decodeCsvBytes } from "./decode-csv-bytes";
 import { STUDENT_CSV_HEADERS } from "./student-csv-file";

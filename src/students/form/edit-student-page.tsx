@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useState } from "react";
 import { useLocation, useSearch } from "wouter";
+import { studentService } from "@/roster/student-service";
 import { linkTo } from "@/shell/addresses";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
 import { backOrReplace } from "@/shell/controls/back-button";
@@ -7,7 +8,6 @@ import { PageHeader } from "@/shell/controls/page-header";
 import { errorSentence } from "@/shell/error-sentence";
 import type { Student } from "@/store/core/records";
 import { schoolFileOf, schoolLockOf } from "@/store/rules/school-link";
-import { studentService } from "@/students/services/student-service";
 import { DuplicateNameDialog } from "./duplicate-name-dialog";
 import { SaveError } from "./save-error";
 import { StudentForm } from "./student-form";

@@ -1,8 +1,8 @@
 import { useRef, useState } from "react";
+import { studentService } from "@/roster/student-service";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { errorSentence } from "@/shell/error-sentence";
 import { findDuplicateStudents } from "@/store/rules/student-names";
-import { studentService } from "@/students/services/student-service";
 import type { StudentFormValues } from "./student-form-schema";
 
 type Outcome = "done" | "duplicate" | "error";

@@ -2,18 +2,18 @@ import { Check, Pencil, Phone } from "lucide-react";
 import { memo } from "react";
 import { Link } from "wouter";
 import { isPhoneShell } from "@/platform/native";
+import { StudentAvatar } from "@/roster/student-avatar";
 import { linkTo } from "@/shell/addresses";
 import { studentSchoolBadge } from "@/shell/classroom/student-school-badge";
 import { Button, buttonClass } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
+import { useLongPress } from "@/shell/controls/use-long-press";
 import type { Classroom, Student } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
-import { StudentAvatar } from "@/students/screens/student-avatar";
 import { phoneAddress } from "./phone-address";
 import type { StatMode } from "./student-order";
 import { StudentStatLine } from "./student-stat-line";
 import { type StudentAttendanceStat, type StudentHint, studentHintLabel } from "./students-page-data";
-import { useLongPress } from "./use-long-press";
 
 export interface StudentRowProps {
   student: Student;

@@ -1,10 +1,10 @@
 import { Cake } from "lucide-react";
 import type { ReactNode } from "react";
+import { BIRTHDAY_HORIZON_DAYS, daysUntilBirthday } from "@/roster/birthdays";
 import { cn } from "@/shell/controls/cn";
 import type { Student } from "@/store/core/records";
 import { gregorianToShamsiDisplay } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
-import { BIRTHDAY_HORIZON_DAYS, daysUntilBirthday } from "@/students/services/birthdays";
 import type { StatMode } from "./student-order";
 import type { StudentAttendanceStat } from "./students-page-data";
 

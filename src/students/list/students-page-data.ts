@@ -1,12 +1,12 @@
+import { daysSince, formatGapLabel } from "@/roster/day-gaps";
+import { getLastAssessedMap } from "@/roster/last-assessment";
+import { studentService } from "@/roster/student-service";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { createLiveQueryStore } from "@/store/core/live-query-store";
 import type { Attendance, ParentMessage, Student } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { getTodayString } from "@/store/rules/dates";
 import { byNewestDate } from "@/store/rules/text-order";
-import { daysSince, formatGapLabel } from "@/students/lookups/day-gaps";
-import { getLastAssessedMap } from "@/students/services/last-assessment";
-import { studentService } from "@/students/services/student-service";
 
 const LOAD_ERROR = "خطا در بارگذاری دانش‌آموزان";
 const ASSESSMENT_GAP_DAYS = 21;

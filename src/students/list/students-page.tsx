@@ -1,6 +1,7 @@
 import { ListChecks, Plus, UserSearch } from "lucide-react";
 import { useCallback, useEffect, useMemo, useState } from "react";
 import { Link } from "wouter";
+import { NoStudentsState } from "@/roster/no-students-state";
 import { linkTo } from "@/shell/addresses";
 import { ActiveClassroomChip } from "@/shell/classroom/active-classroom-chip";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
@@ -14,7 +15,6 @@ import { useToday } from "@/shell/use-today";
 import type { Student } from "@/store/core/records";
 import { toExportRow } from "@/students/csv/student-csv-file";
 import { StudentListSheet } from "@/students/csv/student-list-sheet";
-import { NoStudentsState } from "@/students/screens/no-students-state";
 import { AbsencesSheet } from "./absences-sheet";
 import { BulkDeleteDialog } from "./bulk-delete-dialog";
 import { SelectionBar } from "./selection-bar";

@@ -1,8 +1,8 @@
 import { useCallback, useMemo, useState } from "react";
+import { studentService } from "@/roster/student-service";
 import { useSheetClose } from "@/shell/controls/back-button";
 import type { Student } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
-import { studentService } from "@/students/services/student-service";
 
 const NOBODY: ReadonlySet<string> = new Set();
 

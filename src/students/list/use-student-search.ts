@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from "react";
+import { studentService } from "@/roster/student-service";
 import type { Student } from "@/store/core/records";
-import { studentService } from "@/students/services/student-service";
 
 const PAUSE_MS = 300;
 

@@ -1,3 +1,4 @@
+import { daysSince, localDayOf } from "@/roster/day-gaps";
 import type {
   AttendanceStatus,
   ParentMeeting,
@@ -8,7 +9,6 @@ import type {
 import { repositories } from "@/store/repositories/repositories";
 import { addDays, getTodayString, parseDateLocal, toDateString } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
-import { daysSince, localDayOf } from "../lookups/day-gaps";
 
 const WINDOW_DAYS = 30;
 const RECENTLY_MET_DAYS = 14;

@@ -1,5 +1,6 @@
 import { CalendarPlus, CircleCheck } from "lucide-react";
 import { useEffect, useId, useState } from "react";
+import { NoStudentsState } from "@/roster/no-students-state";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { usePendingWork } from "@/shell/classroom/use-pending-work";
 import { Button } from "@/shell/controls/button";
@@ -12,7 +13,6 @@ import { TextField } from "@/shell/controls/text-field";
 import { errorSentence } from "@/shell/error-sentence";
 import type { Student } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import { NoStudentsState } from "../screens/no-students-state";
 
 const CLOSE_AFTER_MS = 700;
 

@@ -9,7 +9,7 @@ import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
 import { seedClassroom, seedStudents } from "@/testing/seed";
 import { until } from "@/testing/until";
-import { ParentMeetingSheet } from "../screens/parent-meeting-sheet";
+import { ParentMeetingSheet } from "./parent-meeting-sheet";
 import { ParentMeetingsPage } from "./parent-meetings-page";
 
 freshDatabase();

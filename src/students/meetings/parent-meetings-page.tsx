@@ -2,9 +2,9 @@ import { Plus } from "lucide-react";
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { PageHeader } from "@/shell/controls/page-header";
-import { ParentMeetingSheet } from "../screens/parent-meeting-sheet";
 import { MeetingHistoryList } from "./meeting-history-list";
 import { MeetingSuggestionsBlock } from "./meeting-suggestions-block";
+import { ParentMeetingSheet } from "./parent-meeting-sheet";
 import { useMeetingSuggestions, useParentMeetings } from "./use-parent-meetings";
 
 /** Whom the teacher should meet, and what was agreed before. */

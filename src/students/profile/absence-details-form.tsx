@@ -1,9 +1,9 @@
 import { useState } from "react";
+import { type AbsenceDetails, attendanceService } from "@/roster/attendance-service";
 import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
 import type { Attendance } from "@/store/core/records";
 import { AbsenceFields } from "@/students/attendance/absence-fields";
-import { type AbsenceDetails, attendanceService } from "@/students/services/attendance-service";
 
 interface AbsenceDetailsFormProps {
   row: Attendance;

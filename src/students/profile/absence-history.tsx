@@ -4,7 +4,7 @@ import { Button } from "@/shell/controls/button";
 import type { Attendance } from "@/store/core/records";
 import { formatDateShort } from "@/store/rules/dates";
 import { byNewestDate } from "@/store/rules/text-order";
-import { absenceExcusedLabel } from "@/students/screens/excused-choice-buttons";
+import { absenceExcusedLabel } from "@/students/attendance/excused-choice-buttons";
 import { AbsenceDetailsForm } from "./absence-details-form";
 import { RowHeading } from "./row-heading";
 

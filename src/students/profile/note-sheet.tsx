@@ -1,5 +1,5 @@
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
-import { AddNoteForm, type StudentNoteValues } from "@/students/screens/add-note-form";
+import { AddNoteForm, type StudentNoteValues } from "@/students/notes/add-note-form";
 import type { Refusal } from "./profile-writes";
 
 /** A stored note or point whose words are being edited. */

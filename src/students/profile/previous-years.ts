@@ -1,9 +1,9 @@
+import { type AttendanceSummary, attendanceService } from "@/roster/attendance-service";
 import type { Classroom, PerformanceLevel, Student } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { yearStartOf } from "@/store/rules/academic-years";
 import { archivedAtOf } from "@/store/rules/classrooms";
 import { personIdOf } from "@/store/rules/student-identity";
-import { type AttendanceSummary, attendanceService } from "@/students/services/attendance-service";
 
 /** What another school year has recorded about the same person. */
 export interface PreviousYearEntry {

@@ -1,5 +1,5 @@
 import type { GradingScale, Student } from "@/store/core/records";
-import { ParentMeetingSheet } from "@/students/screens/parent-meeting-sheet";
+import { ParentMeetingSheet } from "@/students/meetings/parent-meeting-sheet";
 import { DeleteRecordSheet } from "./delete-record-sheet";
 import { DeleteStudentDialog } from "./delete-student-dialog";
 import { EditResultSheet } from "./edit-result-sheet";

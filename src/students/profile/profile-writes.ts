@@ -1,10 +1,10 @@
 import { useState } from "react";
+import { behaviorService } from "@/roster/behavior-service";
+import { studentService } from "@/roster/student-service";
 import { errorSentence } from "@/shell/error-sentence";
 import type { PerformanceLevel } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import type { StudentNoteValues } from "@/students/screens/add-note-form";
-import { behaviorService } from "@/students/services/behavior-service";
-import { studentService } from "@/students/services/student-service";
+import type { StudentNoteValues } from "@/students/notes/add-note-form";
 import type { AssessmentRef } from "./timeline-events";
 
 /** Why a write was not done, in a sentence for the teacher; undefined once it is stored. */

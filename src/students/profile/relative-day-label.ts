@@ -1,6 +1,6 @@
+import { daysSince, localDayOf } from "@/roster/day-gaps";
 import { gregorianToShamsiDayMonth } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
-import { daysSince, localDayOf } from "@/students/lookups/day-gaps";
 
 /** How long ago a day or a moment was. A day that is still to come is called today. */
 export function relativeDayLabel(date: string, today: string): string {

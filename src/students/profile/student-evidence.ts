@@ -1,4 +1,6 @@
 import { buildExpectationDetails, type ExpectationDetail } from "@/assessment/expectation-details";
+import { type AttendanceSummary, attendanceService } from "@/roster/attendance-service";
+import { buildLastAssessedMap } from "@/roster/last-assessment";
 import type {
   Attendance,
   Classroom,
@@ -13,8 +15,6 @@ import type {
 import { repositories } from "@/store/repositories/repositories";
 import { gradingScaleFor } from "@/store/rules/scores";
 import { byNewestDate } from "@/store/rules/text-order";
-import { type AttendanceSummary, attendanceService } from "@/students/services/attendance-service";
-import { buildLastAssessedMap } from "@/students/services/last-assessment";
 import { buildTimelineEvents, type TimelineEvent } from "./timeline-events";
 
 export interface ExamWithResult {

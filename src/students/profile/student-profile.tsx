@@ -8,7 +8,7 @@ import { cn } from "@/shell/controls/cn";
 import { useLaterView } from "@/shell/use-later-view";
 import { useToday } from "@/shell/use-today";
 import { StudentIdentityHeader } from "@/students/form/student-identity-header";
-import { useNoteSchoolTag } from "@/students/lookups/use-note-school-tag";
+import { useNoteSchoolTag } from "@/students/notes/use-note-school-tag";
 import { AbsenceHistory } from "./absence-history";
 import { AssessmentsSection } from "./assessments-section";
 import type { Overlay } from "./profile-overlays";

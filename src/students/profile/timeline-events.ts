@@ -1,4 +1,5 @@
 import type { ExpectationDetail } from "@/assessment/expectation-details";
+import { POINT_TEXTS } from "@/roster/behavior-service";
 import type {
   Attendance,
   ClassroomQuestion,
@@ -11,9 +12,8 @@ import type {
 } from "@/store/core/records";
 import { getPerformanceLabel } from "@/store/rules/performance-levels";
 import { compareText } from "@/store/rules/text-order";
-import { forPrincipalOf } from "@/students/lookups/note-school-tag";
-import { absenceExcusedLabel } from "@/students/screens/excused-choice-buttons";
-import { POINT_TEXTS } from "@/students/services/behavior-service";
+import { absenceExcusedLabel } from "@/students/attendance/excused-choice-buttons";
+import { forPrincipalOf } from "@/students/notes/note-school-tag";
 import { findLevel, shownScore } from "./assessment-levels";
 
 export type TimelineSource = "behavior" | "note" | "attendance" | "assessment" | "meeting";

@@ -1,6 +1,6 @@
 import { Building2, Pencil, Trash2 } from "lucide-react";
 import { cn } from "@/shell/controls/cn";
-import { NOTE_TAG_TEXT } from "@/students/lookups/note-school-tag";
+import { NOTE_TAG_TEXT } from "@/students/notes/note-school-tag";
 import { AssessmentDetails } from "./assessment-details";
 import { relativeDayLabel } from "./relative-day-label";
 import { RowActionButton } from "./row-action-button";

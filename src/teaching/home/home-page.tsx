@@ -1,4 +1,5 @@
 import { useCallback, useState } from "react";
+import { teacherNounFa } from "@/roster/teacher-noun";
 import { isArchivedClassroom } from "@/shell/classroom/active-classroom";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
 import { useLaterView } from "@/shell/use-later-view";
@@ -7,7 +8,6 @@ import { useToday } from "@/shell/use-today";
 import { createLiveQueryStore, HOME_STORE_KEEP_ALIVE_MS } from "@/store/core/live-query-store";
 import { repositories } from "@/store/repositories/repositories";
 import { formatDateFull } from "@/store/rules/dates";
-import { teacherNounFa } from "@/students/lookups/teacher-noun";
 import { HomeHeader } from "./home-header";
 import { QuickActions } from "./quick-actions";
 import { TodayLessons } from "./today-lessons";
@@ -20,8 +20,9 @@ const teacherNameStore = createLiveQueryStore({
 });
 
 const loadAttendance = () =>
-  import("@/students/screens/today-attendance-sheet").then((module) => module.TodayAttendanceSheet);
-const loadBehavior = () => import("@/students/screens/behavior-sheet").then((module) => module.BehaviorSheet);
+  import("@/students/attendance/today-attendance-sheet").then((module) => module.TodayAttendanceSheet);
+const loadBehavior = () =>
+  import("@/students/behavior/behavior-sheet").then((module) => module.BehaviorSheet);
 const loadNotes = () => import("./student-note-sheets").then((module) => module.StudentNoteSheets);
 
 type Sheet = "attendance" | "behavior" | "note";

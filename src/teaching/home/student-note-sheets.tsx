@@ -1,8 +1,8 @@
 import { useState } from "react";
+import { behaviorService } from "@/roster/behavior-service";
+import { StudentPickerSheet } from "@/roster/student-picker-sheet";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
-import { AddNoteForm, type StudentNoteValues } from "@/students/screens/add-note-form";
-import { StudentPickerSheet } from "@/students/screens/student-picker-sheet";
-import { behaviorService } from "@/students/services/behavior-service";
+import { AddNoteForm, type StudentNoteValues } from "@/students/notes/add-note-form";
 
 interface StudentNoteSheetsProps {
   open: boolean;

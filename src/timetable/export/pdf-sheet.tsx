@@ -15,7 +15,7 @@ import { errorSentence } from "@/shell/error-sentence";
 import { deliverOutputFile, type OutputMode } from "@/shell/output/deliver-output-file";
 import { binaryFile } from "@/shell/output/output-file";
 import { saveResultMessage } from "@/shell/output/output-messages";
-import { blobToBase64 } from "@/timetable/pdf/blob-to-base64";
+import { blobToBase64 } from "@/shell/print/blob-to-base64";
 import type { PdfResult } from "@/timetable/pdf/html-pdf";
 
 interface PdfSheetProps {

@@ -1,8 +1,8 @@
 import { useMemo } from "react";
 import { currentTime } from "@/platform/clock";
+import { TEACHER_WEEK_PALETTE } from "@/shell/print/palettes";
 import { formatShamsiDate } from "@/store/rules/dates";
 import type { TeacherWeek } from "@/timetable/model/teacher-week";
-import { TEACHER_WEEK_PALETTE } from "@/timetable/pdf/palettes";
 import {
   generateTeacherWeekPdf,
   renderTeacherWeek,

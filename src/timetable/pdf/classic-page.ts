@@ -1,3 +1,4 @@
+import type { PdfPalette } from "@/shell/print/palettes";
 import {
   dayHeader,
   dottedSubject,
@@ -12,7 +13,6 @@ import {
   SCHEDULE_TITLE,
   type SchedulePdfMeta,
 } from "./page-pieces";
-import type { PdfPalette } from "./palettes";
 import type { SchedulePdfData } from "./schedule-pdf-data";
 
 const OPEN_BOOK =

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { blobToBase64 } from "./blob-to-base64";
-import { escapeHtml, safeColor } from "./escape-html";
+import { blobToBase64 } from "@/shell/print/blob-to-base64";
+import { escapeHtml, safeColor } from "@/shell/print/escape-html";
+import { encodeJpeg, writePdf } from "@/shell/print/jpeg-pdf";
 import { pdfFileName, renderHtmlToPdf } from "./html-pdf";
-import { encodeJpeg, writePdf } from "./jpeg-pdf";
 
 function paper(width: number, height: number, color: string) {
   const canvas = document.createElement("canvas");

@@ -30,7 +30,7 @@ export async function renderHtmlToPdf(
 ): Promise<Blob> {
   try {
     const canvas = await renderCanvas(html, background);
-    const { encodeJpeg, writePdf } = await import("./jpeg-pdf");
+    const { encodeJpeg, writePdf } = await import("@/shell/print/jpeg-pdf");
     return writePdf([{ jpeg: await encodeJpeg(canvas), width: 297, height: 210 }]);
   } catch (error) {
     if (error instanceof Error && error.message === NO_PAGE) throw error;
@@ -40,7 +40,7 @@ export async function renderHtmlToPdf(
 
 async function renderHtmlToCanvas(html: string, background: string): Promise<HTMLCanvasElement> {
   if (typeof document === "undefined") throw new Error(NO_PAGE);
-  const { drawHtml } = await import("./draw-html");
+  const { drawHtml } = await import("@/shell/print/draw-html");
   return drawHtml(html, {
     width: A4_LANDSCAPE.widthPx,
     height: A4_LANDSCAPE.heightPx,

@@ -1,5 +1,6 @@
-import { escapeHtml } from "./escape-html";
-import { fittingSize } from "./fit-text";
+import { escapeHtml } from "@/shell/print/escape-html";
+import { fittingSize } from "@/shell/print/fit-text";
+import type { PdfPalette } from "@/shell/print/palettes";
 import {
   cellText,
   dayAccent,
@@ -15,7 +16,6 @@ import {
   type SchedulePdfMeta,
   signatureFooter,
 } from "./page-pieces";
-import type { PdfPalette } from "./palettes";
 import type { SchedulePdfCell, SchedulePdfData } from "./schedule-pdf-data";
 
 const KID_SUBJECT_EMOJI = new Map([

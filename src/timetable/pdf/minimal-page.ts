@@ -1,5 +1,6 @@
-import { escapeHtml } from "./escape-html";
-import { fittingSize } from "./fit-text";
+import { escapeHtml } from "@/shell/print/escape-html";
+import { fittingSize } from "@/shell/print/fit-text";
+import type { PdfPalette } from "@/shell/print/palettes";
 import {
   cellText,
   dayHeader,
@@ -14,7 +15,6 @@ import {
   SCHEDULE_TITLE,
   type SchedulePdfMeta,
 } from "./page-pieces";
-import type { PdfPalette } from "./palettes";
 import type { SchedulePdfData } from "./schedule-pdf-data";
 
 /** Saves ink and survives a photocopier: no colour says anything here. */

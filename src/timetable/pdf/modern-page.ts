@@ -1,3 +1,4 @@
+import type { PdfPalette } from "@/shell/print/palettes";
 import {
   dayAccent,
   dayHeader,
@@ -13,7 +14,6 @@ import {
   SCHEDULE_TITLE,
   type SchedulePdfMeta,
 } from "./page-pieces";
-import type { PdfPalette } from "./palettes";
 import type { SchedulePdfData } from "./schedule-pdf-data";
 
 export function renderModernPage(data: SchedulePdfData, meta: SchedulePdfMeta, palette: PdfPalette): string {

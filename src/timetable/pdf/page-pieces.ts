@@ -1,8 +1,8 @@
+import { escapeHtml, safeColor } from "@/shell/print/escape-html";
+import { fittingSize } from "@/shell/print/fit-text";
+import type { PdfPalette } from "@/shell/print/palettes";
 import { toPersianDigits } from "@/store/rules/digits";
-import { escapeHtml, safeColor } from "./escape-html";
-import { fittingSize } from "./fit-text";
 import { A4_LANDSCAPE } from "./html-pdf";
-import type { PdfPalette } from "./palettes";
 import type { SchedulePdfCell, SchedulePdfData } from "./schedule-pdf-data";
 
 /** What stands above and below a printed timetable. */

@@ -1,9 +1,15 @@
+import {
+  CLASSIC_PALETTE,
+  KID_PALETTE,
+  MINIMAL_PALETTE,
+  MODERN_PALETTE,
+  type PdfPalette,
+} from "@/shell/print/palettes";
 import { renderClassicPage } from "./classic-page";
 import { renderKidPage } from "./kid-page";
 import { renderMinimalPage } from "./minimal-page";
 import { renderModernPage } from "./modern-page";
 import type { SchedulePdfMeta } from "./page-pieces";
-import { CLASSIC_PALETTE, KID_PALETTE, MINIMAL_PALETTE, MODERN_PALETTE, type PdfPalette } from "./palettes";
 import type { SchedulePdfData } from "./schedule-pdf-data";
 
 export interface SchedulePdfTemplate {

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
+import { TEACHER_WEEK_PALETTE } from "@/shell/print/palettes";
 import { createBaseEntity } from "@/store/core/ids";
 import type { Classroom, WeeklySchedule, WeekParity } from "@/store/core/records";
 import { buildTeacherWeek, type TeacherWeek } from "@/timetable/model/teacher-week";
-import { TEACHER_WEEK_PALETTE } from "./palettes";
 import { classColorFor, generateTeacherWeekPdf, renderTeacherWeek } from "./teacher-week-pdf";
 
 type Lesson = [classroom: number, day: number, order: number, parity?: WeekParity];

@@ -1,4 +1,7 @@
 import { currentTime } from "@/platform/clock";
+import { escapeHtml } from "@/shell/print/escape-html";
+import { shrinkUntil, textHeight } from "@/shell/print/fit-text";
+import { type PdfPalette, TEACHER_WEEK_PALETTE } from "@/shell/print/palettes";
 import { formatShamsiDate } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
 import { CURRENT_WEEK_LABEL } from "@/timetable/model/combined-week";
@@ -8,11 +11,8 @@ import {
   type TeacherWeekCell,
   type TeacherWeekEntry,
 } from "@/timetable/model/teacher-week";
-import { escapeHtml } from "./escape-html";
-import { shrinkUntil, textHeight } from "./fit-text";
 import { type PdfRenderOptions, type PdfResult, pdfFileName, renderHtmlToPdf } from "./html-pdf";
 import { dayHeader, footerLine, lessonHeaders, printedPage, printedTable } from "./page-pieces";
-import { type PdfPalette, TEACHER_WEEK_PALETTE } from "./palettes";
 
 export const TEACHER_WEEK_PDF_NAME = "برنامه‌ی هفتگی من";
 

@@ -4,7 +4,7 @@ import { adoptActiveClassroom } from "@/shell/classroom/active-classroom";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
 import { seedClassroom, seedStudents } from "@/testing/seed";
-import { behaviorService } from "../services/behavior-service";
+import { behaviorService } from "./behavior-service";
 import { StudentPickerSheet } from "./student-picker-sheet";
 
 freshDatabase();

@@ -1,5 +1,5 @@
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
-import { ParentMeetingForm } from "../meetings/parent-meeting-form";
+import { ParentMeetingForm } from "./parent-meeting-form";
 
 export interface ParentMeetingSheetProps {
   open: boolean;

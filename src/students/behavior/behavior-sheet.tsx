@@ -1,20 +1,20 @@
 import { Pencil, Undo2, Users } from "lucide-react";
 import { useState } from "react";
+import type { BehaviorKind } from "@/roster/behavior-service";
+import { NoStudentsState } from "@/roster/no-students-state";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { toPersianDigits } from "@/store/rules/digits";
-import { BehaviorKindToggle } from "../behavior/behavior-kind-toggle";
-import { BehaviorReasonEditor } from "../behavior/behavior-reason-editor";
-import { behaviorReasonStore } from "../behavior/behavior-reasons";
-import { BehaviorSheetRow } from "../behavior/behavior-sheet-row";
-import { BulkPointDialog } from "../behavior/bulk-point-dialog";
-import { ReasonStrip } from "../behavior/reason-strip";
-import { useBehaviorSheet } from "../behavior/use-behavior-sheet";
-import { useChosenReasons } from "../behavior/use-chosen-reasons";
-import type { BehaviorKind } from "../services/behavior-service";
-import { NoStudentsState } from "./no-students-state";
+import { BehaviorKindToggle } from "./behavior-kind-toggle";
+import { BehaviorReasonEditor } from "./behavior-reason-editor";
+import { behaviorReasonStore } from "./behavior-reasons";
+import { BehaviorSheetRow } from "./behavior-sheet-row";
+import { BulkPointDialog } from "./bulk-point-dialog";
+import { ReasonStrip } from "./reason-strip";
+import { useBehaviorSheet } from "./use-behavior-sheet";
+import { useChosenReasons } from "./use-chosen-reasons";
 
 const POINT_TAG: Readonly<Record<BehaviorKind, string>> = { positive: "۱+", negative: "۱−" };
 

@@ -1,6 +1,6 @@
 import type { Student } from "@/store/core/records";
 import { gregorianToShamsiDisplay, parseDateLocal, toDateString } from "@/store/rules/dates";
-import { daysSince } from "../lookups/day-gaps";
+import { daysSince } from "./day-gaps";
 
 export const BIRTHDAY_HORIZON_DAYS = 7;
 

@@ -1,14 +1,14 @@
 import { ChevronLeft } from "lucide-react";
 import type { ReactNode } from "react";
-import type { BehaviorReportRow } from "@/reports/behavior-report";
-import { useBehaviorReport } from "@/reports/use-behavior-report";
 import { cn } from "@/shell/controls/cn";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { formatDateShort } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
+import type { BehaviorReportRow } from "./behavior-report";
 import { NoStudentsState } from "./no-students-state";
 import { StudentAvatar } from "./student-avatar";
+import { useBehaviorReport } from "./use-behavior-report";
 
 export interface StudentPickerSheetProps {
   open: boolean;

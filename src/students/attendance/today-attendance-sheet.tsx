@@ -1,4 +1,5 @@
 import { useCallback, useState } from "react";
+import { NoStudentsState } from "@/roster/no-students-state";
 import { useSheetClose } from "@/shell/controls/back-button";
 import {
   Sheet,
@@ -10,12 +11,11 @@ import {
 } from "@/shell/controls/sheet";
 import { useToday } from "@/shell/use-today";
 import { formatDateFull } from "@/store/rules/dates";
-import { AttendanceCounts } from "@/students/attendance/attendance-counts";
-import { AttendanceFooter } from "@/students/attendance/attendance-footer";
-import { AttendanceList } from "@/students/attendance/attendance-list";
-import { StudentAbsenceSheet } from "@/students/attendance/student-absence-sheet";
-import { useTodayAttendance } from "@/students/attendance/use-today-attendance";
-import { NoStudentsState } from "./no-students-state";
+import { AttendanceCounts } from "./attendance-counts";
+import { AttendanceFooter } from "./attendance-footer";
+import { AttendanceList } from "./attendance-list";
+import { StudentAbsenceSheet } from "./student-absence-sheet";
+import { useTodayAttendance } from "./use-today-attendance";
 
 export interface TodayAttendanceSheetProps {
   open: boolean;

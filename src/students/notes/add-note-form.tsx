@@ -6,10 +6,10 @@ import { cn } from "@/shell/controls/cn";
 import { ActionError } from "@/shell/controls/field";
 import { fieldClass } from "@/shell/controls/input";
 import { errorSentence } from "@/shell/error-sentence";
-import { NOTE_TAG_TEXT } from "../lookups/note-school-tag";
-import { useNoteSchoolTag } from "../lookups/use-note-school-tag";
-import { createNoteSchema } from "../notes/create-note-schema";
-import { useSpeechRecognition } from "../notes/use-speech-recognition";
+import { createNoteSchema } from "./create-note-schema";
+import { NOTE_TAG_TEXT } from "./note-school-tag";
+import { useNoteSchoolTag } from "./use-note-school-tag";
+import { useSpeechRecognition } from "./use-speech-recognition";
 
 export interface StudentNoteValues {
   content: string;
