@@ -22,7 +22,7 @@ async function run(args: string[]): Promise<string> {
     throw new StartError(`${dataDir} holds no server's data. Name the server's folder: DATA_DIR=…`);
   const database = await openDatabase(dataDir, databaseUrl, MIGRATIONS);
   try {
-    return await command(database, Date.now());
+    return await command({ database, dataDir, now: Date.now() });
   } finally {
     database.close();
   }

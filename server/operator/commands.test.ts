@@ -7,7 +7,8 @@ const DAY = 24 * 60 * 60 * 1000;
 
 type Server = Awaited<ReturnType<typeof startTestServer>>;
 
-const operate = (server: Server, ...args: string[]) => readCommand(args)(server.database, server.now());
+const operate = (server: Server, ...args: string[]) =>
+  readCommand(args)({ database: server.database, dataDir: server.dataDir, now: server.now() });
 
 async function inbox(server: Server, token: string) {
   const { messages } = (await server.call("GET", "/messages", { token })).answer;

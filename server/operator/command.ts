@@ -1,0 +1,20 @@
+import type { Database } from "../database/database";
+
+/** What a command works on: the data of the running server. */
+export interface Operated {
+  database: Database;
+  dataDir: string;
+  now: number;
+}
+
+/** Does its work and gives what to print. */
+export type Command = (operated: Operated) => Promise<string>;
+
+/** One file for each. */
+export interface OperatorCommand {
+  name: string;
+  /** Its lines in the explanation of all commands. */
+  help: string;
+  /** Checks everything that was typed before any data is touched. */
+  read(args: string[]): Command;
+}
