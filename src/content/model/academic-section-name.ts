@@ -1,6 +1,15 @@
-const NAMES = ["مهر", "آبان", "آذر", "دی", "بهمن", "اسفند", "فروردین", "اردیبهشت"];
+/** A school year's lessons come in eight sections, one for each month. */
+export const SECTION_MONTH_NAMES: Readonly<Record<number, string>> = {
+  1: "مهر",
+  2: "آبان",
+  3: "آذر",
+  4: "دی",
+  5: "بهمن",
+  6: "اسفند",
+  7: "فروردین",
+  8: "اردیبهشت",
+};
 
-/** A school year's lessons come in eight sections, named after its months. */
 export function academicSectionName(section: number): string {
-  return NAMES[section - 1] ?? `بخش ${section}`;
+  return SECTION_MONTH_NAMES[section] ?? `بخش ${section}`;
 }
