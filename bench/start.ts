@@ -1,22 +1,7 @@
-import { readFile } from "node:fs/promises";
-import { gzipSync } from "node:zlib";
 import type { Page } from "playwright";
 import { median } from "./median";
 
 const ROUNDS = 9;
-
-/** The scripts that a document asks for before its first screen, packed. */
-export async function firstScripts(
-  folder: string,
-  address: string,
-): Promise<{ kilobytes: number; files: number }> {
-  const html = await readFile(`${folder}${address}/index.html`, "utf8");
-  const files = Array.from(html.matchAll(/(?:src|href)="(\/assets\/[^"]+\.js)"/g), ([, file]) => file);
-  const packed = await Promise.all(
-    files.map(async (file) => gzipSync(await readFile(`${folder}${file}`)).length),
-  );
-  return { kilobytes: packed.reduce((sum, size) => sum + size, 0) / 1024, files: files.length };
-}
 
 /** From the request of a document to the first heading on the page, once everything it needs has been fetched before. */
 export async function timeToHeading(page: Page, url: string): Promise<number> {

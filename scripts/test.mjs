@@ -39,11 +39,13 @@ for (const [name, step] of steps) {
 
 const unit = countOf(unitReport, (report) => [report.numPassedTests, report.numFailedTests]);
 const journeys = countOf(journeyReport, ({ stats }) => [stats.expected + stats.flaky, stats.unexpected]);
+const flaky = flakyJourneys();
 rmSync(reports, { recursive: true, force: true });
 
 const passed = unit.passed + journeys.passed;
 const failed = unit.failed + journeys.failed;
 if (failures.length) console.log(`\nFailed: ${failures.join(", ")}`);
+if (flaky.length) console.log(`\nPassed only at the second try:\n${flaky.join("\n")}`);
 console.log(`\n${passed} passed, ${failed} failed`);
 process.exitCode = failures.length || !passed ? 1 : 0;
 
@@ -70,6 +72,20 @@ function countOf(file, read) {
   } catch {
     return { passed: 0, failed: 0 };
   }
+}
+
+/** A journey that needs luck fails somebody's next run, so it doesn't pass unseen. */
+function flakyJourneys() {
+  try {
+    return JSON.parse(readFileSync(journeyReport, "utf8")).suites.flatMap(flakyOf);
+  } catch {
+    return [];
+  }
+}
+
+function flakyOf({ specs = [], suites = [] }) {
+  const own = specs.filter(({ tests }) => tests.some(({ status }) => status === "flaky"));
+  return [...own.map(({ file, line, title }) => `${file}:${line} ${title}`), ...suites.flatMap(flakyOf)];
 }
 
 function installChromium() {

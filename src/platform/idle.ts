@@ -11,3 +11,19 @@ export async function pageIsIdle(): Promise<void> {
     else setTimeout(resolve, LONGEST_WAIT_MS);
   });
 }
+
+/**
+ * Lets work that can wait take turns: each begins once the work before it has ended and the page is idle again.
+ * Work that fails holds back nobody.
+ */
+export function createIdleQueue() {
+  let last: Promise<unknown> = Promise.resolve();
+  return <Result>(work: () => Result | Promise<Result>): Promise<Result> => {
+    const result = last.then(pageIsIdle).then(work);
+    last = result.catch(() => undefined);
+    return result;
+  };
+}
+
+/** The one queue of all that reads many rows without being asked, such as the daily checks, synchronisation and backups. */
+export const whenIdle = createIdleQueue();

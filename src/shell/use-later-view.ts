@@ -1,12 +1,15 @@
 import { type ComponentType, useEffect, useEffectEvent, useState } from "react";
-import { pageIsIdle } from "@/platform/idle";
+import { createIdleQueue } from "@/platform/idle";
 
 const RETRY_MS = 2000;
+
+/** Not the one of the background work: a sheet's script doesn't wait for a backup. */
+const fetchInTurn = createIdleQueue();
 
 /**
  * A view that must not weigh on the first screen, a sheet above all:
  * `const SwitchSheet = useLaterView(() => import("./switch-sheet").then((module) => module.SwitchSheet), open)`.
- * Its script comes when the page is idle, or at once when it is wanted; the view is given from then on, also while
+ * Its script comes in a turn of its own when the page is idle, or at once when it is wanted; the view is given from then on, also while
  * it closes. While a wanted script can't be had it is asked for again and again, and the page stays as it is.
  */
 export function useLaterView<Props>(
@@ -32,7 +35,7 @@ export function useLaterView<Props>(
       }
     }
     if (isWanted) void attempt();
-    else void pageIsIdle().then(attempt);
+    else void fetchInTurn(attempt);
     return () => {
       isNeeded = false;
       clearTimeout(timer);

@@ -1,0 +1,21 @@
+import { expect, test } from "vitest";
+import { createIdleQueue } from "./idle";
+
+test("work takes turns, and a failure holds back nobody", async () => {
+  const inTurn = createIdleQueue();
+  const steps: string[] = [];
+  const long = inTurn(async () => {
+    steps.push("long begins");
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    steps.push("long ends");
+  });
+  const failing = inTurn(() => {
+    steps.push("failing");
+    throw new Error("full");
+  });
+  const last = inTurn(() => steps.push("last"));
+  await long;
+  await expect(failing).rejects.toThrow("full");
+  await last;
+  expect(steps).toEqual(["long begins", "long ends", "failing", "last"]);
+});
