@@ -1,8 +1,24 @@
+/** Why a round of synchronisation could not go on. */
+export type SyncStopReason =
+  | "token_expired"
+  | "unauthorized"
+  | "account_switch"
+  | "sync_withdrawn"
+  | "phone_required"
+  | "account_deleted"
+  | "not_registered"
+  | "not_enabled"
+  | "rejoin_pending"
+  | "rate_limited"
+  | "client_error"
+  | "server_error"
+  | "backoff";
+
 /** The state of synchronisation as the screens see it. A record is replaced as a whole, never changed in place. */
 export interface SyncStatus {
   phase: "off" | "idle" | "running" | "stopped";
-  /** The code of the last stop or wait. */
-  reason: string | null;
+  /** Of the last stop or wait. */
+  reason: SyncStopReason | null;
   /** Local changes that wait to be sent. */
   queued: number;
   /** Changes that another device's replaced and that the teacher has not acknowledged. */

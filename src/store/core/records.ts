@@ -3,6 +3,8 @@
  * An optional field is absent when it has no value: a key stored with `undefined` or `null` would travel to other devices.
  */
 
+import type { SyncSettings } from "./sync-settings";
+
 export interface BaseEntity {
   id: string;
   createdAt: string;
@@ -465,21 +467,6 @@ export interface OfficialCurriculum {
   id: string;
   grade?: number;
   subjectId?: string;
-}
-
-/** State of the synchronisation that must survive a restart. All of it is absent on a new row. */
-export interface SyncSettings {
-  syncCursor?: number;
-  syncEpoch?: number;
-  syncAccountId?: string;
-  syncClockSkewMs?: number;
-  syncLastSuccessAt?: string;
-  syncLostCount?: number;
-  syncNoticeAckVersion?: string;
-  syncWithdrawn?: boolean;
-  syncWithdrawnAt?: string;
-  syncPurgeAfter?: string | null;
-  syncInitialUploadDone?: boolean;
 }
 
 export interface AppSettings extends BaseEntity, SyncSettings {

@@ -1,7 +1,11 @@
 import type { LocalDatabase } from "@/store/core/db";
-import type { AppSettings, SyncSettings } from "@/store/core/records";
+import type { AppSettings } from "@/store/core/records";
+import type { SyncSettings } from "@/store/core/sync-settings";
 
 type SettingsRow = AppSettings | null | undefined;
+
+/** The notice about records on the server that a teacher has to accept before any travel there. */
+export const NOTICE_VERSION = "1405-2";
 
 export async function readSettingsRow(database: LocalDatabase): Promise<AppSettings | null> {
   return (await database.appSettings.toCollection().first()) ?? null;
@@ -19,11 +23,43 @@ export async function writeSyncSettings(
   if (row) await database.appSettings.update(row.id, fields);
 }
 
+/** The account that the bound phone number leads to. */
+export function accountKeyOf(row: SettingsRow): string | null {
+  const phone = row?.phone?.trim();
+  return phone ? `phone:${phone}` : null;
+}
+
 export function isPhoneBound(row: SettingsRow): boolean {
-  return Boolean(row?.phone?.trim());
+  return accountKeyOf(row) !== null;
+}
+
+export function isNoticeAcknowledged(row: SettingsRow): boolean {
+  return row?.syncNoticeAckVersion === NOTICE_VERSION;
+}
+
+/** The teacher has accepted the notice, and the server hasn't recorded it yet. */
+export function isNoticePending(row: SettingsRow): boolean {
+  return isNoticeAcknowledged(row) && row?.syncNoticeSentVersion !== NOTICE_VERSION;
 }
 
 /** The account's records on the server are withdrawn, and this device may only be read. */
 export function isWithdrawn(row: SettingsRow): boolean {
   return row?.syncWithdrawn === true;
+}
+
+export function isInitialUploadDone(row: SettingsRow): boolean {
+  return row?.syncInitialUploadDone === true;
+}
+
+export function isSyncRunnable(row: SettingsRow): boolean {
+  return !isWithdrawn(row) && isNoticeAcknowledged(row) && isPhoneBound(row);
+}
+
+/** A teacher who signed in before there was a notice has yet to see it. */
+export function needsLegacyNotice(row: SettingsRow): boolean {
+  return isPhoneBound(row) && !isNoticeAcknowledged(row) && !isWithdrawn(row);
+}
+
+export function needsPhoneBanner(row: SettingsRow): boolean {
+  return !isPhoneBound(row) && !isWithdrawn(row);
 }

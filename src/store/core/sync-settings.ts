@@ -1,0 +1,111 @@
+import type { SyncTable } from "./ids";
+
+/** The tables whose rows travel one by one. */
+export type RecordTable = Exclude<SyncTable, SheetTable>;
+/** The tables whose rows travel by sheet: a day of a classroom, an exam. */
+export type SheetTable = "attendance" | "examResults";
+
+export interface RowVersion {
+  id: string;
+  version: number;
+}
+
+/** Which rows a sent change was made of, and as which versions: a row that has another one by now was edited meanwhile. */
+export type ChangeRef =
+  | { kind: "record"; table: RecordTable; row: RowVersion }
+  | {
+      kind: "sheet";
+      table: SheetTable;
+      /** By student id; `rep` is the row whose content was sent. */
+      students: Record<string, { rep: string; rows: RowVersion[] }>;
+    };
+
+export interface PendingSyncBatch {
+  batchId: string;
+  /** The whole body as JSON. It is sent again as it is, but for the time. */
+  body: string;
+  /** One for each change, in the same order. */
+  refs: ChangeRef[];
+  /** Where the initial upload stands once the whole batch is answered. */
+  initial?: InitialUploadProgress;
+}
+
+export interface InitialUploadProgress {
+  tableIndex: number;
+  /** The last key done in that table; null at its start. */
+  lastKey: string | [classroomId: string, date: string] | null;
+  sent: number;
+  total: number;
+}
+
+/** A closed range of server sequence numbers. */
+export type SeqRange = [from: number, to: number];
+
+export interface SyncEchoTrack {
+  epoch: number;
+  ranges: SeqRange[];
+  /** The server kept something else than this device has sent. */
+  tainted: boolean;
+}
+
+export interface SyncCounts {
+  classrooms: number;
+  students: number;
+}
+
+export interface SyncAccountChoice {
+  accountKey: string;
+  local: SyncCounts;
+  server: SyncCounts;
+  at: string;
+}
+
+export interface PendingTeacherOrders {
+  epoch: number;
+  /** By lesson content id: the teacher's order, and the sequence it came with. */
+  entries: Record<string, { o: number; s: number }>;
+}
+
+/**
+ * State of the synchronisation that must survive a restart. All of it is absent on a new settings row,
+ * and clearing a field removes its key.
+ */
+export interface SyncSettings {
+  syncEngineEnabled?: boolean;
+  /** The sequence up to which the server's changes are here. */
+  syncCursor?: number;
+  /** Rises with every reset of this state, so that steps under way notice it and write nothing. */
+  syncEpoch?: number;
+  syncAccountId?: string;
+  /** Sent or about to be sent, and not answered. */
+  syncPendingBatch?: PendingSyncBatch;
+  /** Server clock minus device clock. */
+  syncClockSkewMs?: number;
+  syncLastSuccessAt?: string;
+  syncLostCount?: number;
+  syncNoticeAckVersion?: string;
+  syncNoticeSentVersion?: string;
+  syncNoticeRetryAt?: number;
+  syncWithdrawn?: boolean;
+  syncWithdrawnAt?: string;
+  /** Null when only this device knows of the withdrawal. */
+  syncPurgeAfter?: string | null;
+  syncInitialUploadDone?: boolean;
+  syncInitialProgress?: InitialUploadProgress;
+  syncAccountChoice?: SyncAccountChoice;
+  syncEchoTrack?: SyncEchoTrack;
+  /** The epoch whose initial upload leaves out rows that were deleted before it. */
+  syncInitialAfterRestore?: number;
+  /** When a backup was restored that is not uploaded yet: its rows count as edited then. */
+  syncRestoredAt?: string;
+  syncPendingTeacherOrders?: PendingTeacherOrders;
+  /** Which data the server holds; another text means that they were replaced. */
+  syncServerGen?: string;
+  syncRepair?: { phase: "pull" | "upload"; epoch: number; why: "upgrade" | "reset" };
+  syncRepairVersion?: number;
+  /** What the cursor covers. */
+  knownSyncEntities?: string[];
+  /** The cursor at which that list was right. */
+  knownSyncEntitiesCursor?: number;
+  syncEntityPull?: { entities: string[]; cursor: number; epoch: number };
+}

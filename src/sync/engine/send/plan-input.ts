@@ -1,0 +1,40 @@
+import type { SyncedEntity } from "@/store/core/records";
+import type { ChangeRef, RecordTable, RowVersion, SheetTable } from "@/store/core/sync-settings";
+import type { PushLimits, SyncChange } from "../wire";
+
+export interface SheetRows {
+  /** What to send. */
+  dirty: readonly SyncedEntity[];
+  /** All rows of the same days or exams, deleted ones and those to send included. */
+  siblings: readonly SyncedEntity[];
+}
+
+export interface PlanInput {
+  records: Partial<Record<RecordTable, readonly SyncedEntity[]>>;
+  sheets: Partial<Record<SheetTable, SheetRows>>;
+  /** The classroom of each exam whose results are given. */
+  examClassroom: ReadonlyMap<string, string>;
+  nowIso: string;
+  limits: PushLimits;
+  /**
+   * True once a reset has taken the sequences away from rows that the server may know:
+   * from then on a deleted row without one may well live there, and its deletion has to travel.
+   */
+  hasForgottenSeqs: boolean;
+  /** Set for the upload of a restored backup, whose rows count as edited then at the earliest. */
+  restoredAt?: string | undefined;
+}
+
+export interface PlannedChange {
+  change: SyncChange;
+  ref: ChangeRef;
+  bytes: number;
+}
+
+export interface PlanResult {
+  changes: PlannedChange[];
+  /** Rows that can never be sent as they are. */
+  rejects: { table: RecordTable | SheetTable; rows: RowVersion[]; code: string }[];
+  /** Rows that need not be sent. */
+  skips: { table: RecordTable | SheetTable; rows: RowVersion[]; reason: "never_seen_delete" }[];
+}

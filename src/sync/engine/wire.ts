@@ -1,0 +1,149 @@
+import type { RecordTable, SyncCounts } from "@/store/core/sync-settings";
+
+/* What devices and server tell each other about records. Only types, for both sides. */
+
+export type RecordEntity = RecordTable;
+export type SheetEntity = "attendanceDay" | "examSheet";
+
+/** The fields of a row that travel. */
+export type RecordPayload = Record<string, unknown>;
+
+export interface RecordUpsert {
+  entity: RecordEntity;
+  id: string;
+  op: "upsert";
+  /** The server's sequence of the version that the device has edited; 0 for none. */
+  baseSeq: number;
+  editedAt: string;
+  payload: RecordPayload;
+}
+
+export interface RecordDelete {
+  entity: RecordEntity;
+  id: string;
+  op: "delete";
+  baseSeq: number;
+  editedAt: string;
+}
+
+export type SheetPatchHeader =
+  { classroomId: string; date: string } | { examId: string; classroomId: string };
+
+/** What one student has on a sheet. */
+export interface SheetEntry {
+  editedAt?: string;
+  /** The student has nothing there any more. */
+  del?: 1;
+  /** Only from the server: the entry's sequence. */
+  s?: number;
+  /** Only from the server: the accepted edit time in milliseconds. */
+  t?: number;
+  [field: string]: unknown;
+}
+
+export interface SheetPatch {
+  entity: SheetEntity;
+  id: string;
+  op: "patch";
+  baseSeq: number;
+  payload: SheetPatchHeader;
+  /** By student id. */
+  entries: Record<string, SheetEntry>;
+}
+
+export type RecordChange = RecordUpsert | RecordDelete;
+export type SyncChange = RecordChange | SheetPatch;
+
+export interface SyncBatch {
+  batchId: string;
+  deviceTime: string;
+  changes: SyncChange[];
+}
+
+export interface PushLimits {
+  maxChanges: number;
+  /** Of a request's body. */
+  maxBytes: number;
+  /** Of a record's payload and of a sheet's patch. */
+  maxRecordBytes: number;
+}
+
+export interface RecordWinner {
+  deleted: boolean;
+  payload: RecordPayload | null;
+  /** The accepted edit time in milliseconds. */
+  t?: number;
+}
+
+export interface RecordVerdict {
+  id: string;
+  status: "applied" | "lost" | "rejected";
+  /** Holds the row now: of this change, or of the winner. */
+  seq?: number;
+  winner?: RecordWinner;
+  code?: string;
+}
+
+export interface SheetVerdict {
+  entity: SheetEntity;
+  status: "applied" | "partial" | "rejected";
+  seq?: number;
+  /** By the id of each student whose entry lost. */
+  winners?: Record<string, SheetEntry>;
+  code?: string;
+}
+
+export type SyncVerdict = RecordVerdict | SheetVerdict;
+
+export interface SyncPushResponse {
+  /** How many changes, from the first. */
+  processed: number;
+  results: SyncVerdict[];
+  serverTime: string;
+  clockSkewMs: number;
+  gen: string;
+  limits: Partial<PushLimits>;
+}
+
+export interface PulledRecord {
+  seq: number;
+  entity: RecordEntity;
+  id: string;
+  deleted: boolean;
+  payload: RecordPayload | null;
+  t?: number;
+  /** The server can't read it any more. */
+  corrupt?: boolean;
+}
+
+export interface PulledSheet {
+  seq: number;
+  entity: SheetEntity;
+  id: string;
+  header: SheetPatchHeader;
+  entries: Record<string, SheetEntry>;
+}
+
+export interface SyncPullPage {
+  changes: (PulledRecord | PulledSheet)[];
+  nextCursor: number;
+  hasMore: boolean;
+  lastSeq: number;
+  serverTime: string;
+  gen: string;
+  /** The names that were asked for. */
+  entities?: string[];
+}
+
+export interface SyncServerStatus {
+  hasServerData: boolean;
+  counts: SyncCounts;
+  /** 0 when the account has never stored anything. */
+  lastSeq: number;
+  withdrawn: boolean;
+  serverTime: string;
+}
+
+export interface SyncRefusal {
+  error: { code: string; message?: string; retryAfter?: number; scope?: string; limit?: number };
+}
