@@ -1,6 +1,6 @@
 import { restartActiveClassroomStore } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
-import { createBaseEntity, createId, type SyncTable, weeklyScheduleId } from "@/store/core/ids";
+import { createBaseEntity, createId, weeklyScheduleId } from "@/store/core/ids";
 import type {
   Attendance,
   BaseEntity,
@@ -12,6 +12,7 @@ import type {
 import type { RecordFields } from "@/store/core/stamped-writes";
 import { DexieAppSettingsRepository } from "@/store/repositories/settings-repository";
 import { currentAcademicYearStart, formatAcademicYear } from "@/store/rules/academic-years";
+import type { SyncTable } from "@/store/rules/sync-entities";
 
 /*
  * Rows for tests, in bulk and straight to the tables: no guard refuses them, and none waits to be sent.

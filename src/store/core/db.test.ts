@@ -1,7 +1,7 @@
 import Dexie from "dexie";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { SYNC_TABLES } from "@/store/rules/sync-entities";
 import { LocalDatabase } from "./db";
-import { SYNC_TABLES } from "./ids";
 import { SYNC_ID_LOG_PREFIX } from "./schema";
 
 const NAME = "dorvik-moallem-schema-test";

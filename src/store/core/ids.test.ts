@@ -1,12 +1,12 @@
 import fc from "fast-check";
 import { expect, test } from "vitest";
+import { SYNC_ID_PATTERN } from "@/store/rules/sync-entities";
 import {
   aiResultId,
   buildSyncId,
   createBaseEntity,
   createId,
   dailyNoteId,
-  SYNC_ID_PATTERN,
   skippedTopicId,
   syncIdHash,
   weeklyScheduleId,

@@ -1,29 +1,8 @@
 import { currentTime } from "@/platform/clock";
+import { SYNC_ID_PATTERN } from "@/store/rules/sync-entities";
 import type { BaseEntity } from "./records";
 
 export const TEACHER_ID = "teacher";
-
-export const SYNC_TABLES = [
-  "teachers",
-  "classrooms",
-  "students",
-  "weeklySchedules",
-  "attendance",
-  "lessonRecords",
-  "homework",
-  "studentNotes",
-  "dailyNotes",
-  "lessonContent",
-  "classroomQuestions",
-  "exams",
-  "examResults",
-  "parentMessages",
-  "skippedTopics",
-  "aiResults",
-  "mergedSessions",
-  "parentMeetings",
-] as const;
-export type SyncTable = (typeof SYNC_TABLES)[number];
 
 /** Tables with one row for each natural key, held together by an id computed from that key. */
 export const DETERMINISTIC_ID_TABLES = [
@@ -67,9 +46,6 @@ export function createBaseEntity(): BaseEntity {
 export function isLive(row: { readonly deletedAt?: unknown }): boolean {
   return !row.deletedAt;
 }
-
-/** Every device and the server judge ids by this pattern: it can never change. */
-export const SYNC_ID_PATTERN = /^[A-Za-z0-9_.:-]{1,64}$/;
 
 const SAFE_TEXT = /^[A-Za-z0-9_.:-]*$/;
 

@@ -1,7 +1,7 @@
 import type Dexie from "dexie";
 import type { Transaction } from "dexie";
+import { SYNC_TABLES } from "@/store/rules/sync-entities";
 import { applySyncIdPlans } from "./id-plans";
-import { SYNC_TABLES } from "./ids";
 
 export const CONTENT_SEED_VERSION = 4;
 export const TEACHER_ORDER_MIGRATION_FLAG = "teacherPlanOrderMigratedAt";

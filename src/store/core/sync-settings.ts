@@ -1,9 +1,4 @@
-import type { SyncTable } from "./ids";
-
-/** The tables whose rows travel one by one. */
-export type RecordTable = Exclude<SyncTable, SheetTable>;
-/** The tables whose rows travel by sheet: a day of a classroom, an exam. */
-export type SheetTable = "attendance" | "examResults";
+import type { RecordTable, SheetTable } from "@/store/rules/sync-entities";
 
 export interface RowVersion {
   id: string;

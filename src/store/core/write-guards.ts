@@ -1,5 +1,6 @@
 import Dexie, { type Table, type Transaction } from "dexie";
-import { isLive, SYNC_TABLES, type SyncTable } from "./ids";
+import { SYNC_TABLES, type SyncTable } from "@/store/rules/sync-entities";
+import { isLive } from "./ids";
 import type { Classroom, Student } from "./records";
 
 /** The account was withdrawn from synchronisation: the teacher may look and export, but not change. */

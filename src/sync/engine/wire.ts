@@ -1,9 +1,9 @@
-import type { RecordTable, SyncCounts } from "@/store/core/sync-settings";
+import type { SyncCounts } from "@/store/core/sync-settings";
+import type { RecordTable, SheetEntity } from "@/store/rules/sync-entities";
 
 /* What devices and server tell each other about records. Only types, for both sides. */
 
 export type RecordEntity = RecordTable;
-export type SheetEntity = "attendanceDay" | "examSheet";
 
 /** The fields of a row that travel. */
 export type RecordPayload = Record<string, unknown>;

@@ -1,5 +1,6 @@
 import type { SyncedEntity } from "@/store/core/records";
-import type { ChangeRef, RecordTable, RowVersion, SheetTable } from "@/store/core/sync-settings";
+import type { ChangeRef, RowVersion } from "@/store/core/sync-settings";
+import type { RecordTable, SheetTable } from "@/store/rules/sync-entities";
 import type { PushLimits, SyncChange } from "../wire";
 
 export interface SheetRows {
