@@ -83,7 +83,7 @@ async function send(address: string, { method, token, body }: BackendRequestOpti
 }
 
 /** The phone shell's native requests don't hear the signal, so the wait itself ends as well. */
-async function within<Result>(
+export async function within<Result>(
   limitMs: number,
   abort: AbortController,
   work: Promise<Result>,
