@@ -1,14 +1,86 @@
+import { isTeacherOwned } from "@/content/model/topic-ownership";
 import type { LocalDatabase } from "@/store/core/db";
+import { isLive } from "@/store/core/ids";
+import type { SyncedEntity } from "@/store/core/records";
+import { stripSyncState } from "@/store/core/stamped-writes";
+import type { SyncCounts, SyncSettings } from "@/store/core/sync-settings";
+import { SYNC_TABLES, type SyncTable } from "@/store/rules/sync-entities";
+import { rewriteRows, withoutSeq } from "./rewrite-rows";
+import { readSettingsRow, writeSyncSettings } from "./settings-row";
 
 /** "adopt": the local records become the account's. "set_aside": they make room for what the account holds. */
 export type SwitchMode = "adopt" | "set_aside";
 
 /** Binds the local data to another account. */
 export async function switchLocalDataToAccount(
-  _database: LocalDatabase,
-  _accountKey: string,
-  _time: string,
-  _mode: SwitchMode,
+  database: LocalDatabase,
+  accountKey: string,
+  time: string,
+  mode: SwitchMode,
 ): Promise<void> {
-  throw new Error("No account can take over local records yet");
+  const tables = [...SYNC_TABLES.map((name) => database.table(name)), database.appSettings];
+  await database.transaction("rw", tables, async () => {
+    const settings = await readSettingsRow(database);
+    const epoch = settings?.syncEpoch ?? 0;
+    // Before the first reset no row has met a server, and a year of attendance needn't be read.
+    if (mode === "set_aside") await rewriteRows(database, (row, table) => setAside(row, table, time));
+    else if (epoch > 0) await rewriteRows(database, withoutSeq);
+    await writeSyncSettings(database, {
+      syncAccountId: accountKey,
+      syncCursor: 0,
+      syncEpoch: epoch + 1,
+      syncPendingBatch: undefined,
+      syncLostCount: 0,
+      ...initialUploadAfterSwitch(mode),
+    });
+  });
+}
+
+/** The classrooms and timetables of the setup go, so that the account's own take their place. */
+function setAside(row: SyncedEntity, table: SyncTable, time: string): SyncedEntity | undefined {
+  const goes = (table === "classrooms" || table === "weeklySchedules") && isLive(row);
+  const hasState = "_dirty" in row || "_seq" in row || "_syncErr" in row;
+  if (!goes && !hasState) return undefined;
+  return { ...stripSyncState(row), ...(goes && { deletedAt: time, updatedAt: time }) };
+}
+
+/** What is still to be uploaded after a switch: everything, or nothing. */
+export function initialUploadAfterSwitch(mode: SwitchMode): Partial<SyncSettings> {
+  return {
+    syncInitialUploadDone: false,
+    syncInitialProgress: mode === "adopt" ? undefined : { tableIndex: 18, lastKey: null, sent: 0, total: 0 },
+    syncAccountChoice: undefined,
+    syncServerGen: undefined,
+    syncRepair: undefined,
+  };
+}
+
+const MADE_BY_SETUP: ReadonlySet<SyncTable> = new Set([
+  "teachers",
+  "classrooms",
+  "weeklySchedules",
+  "lessonContent",
+]);
+
+/** Whether the device holds no more than the first run has made, which may make room without a question. */
+export async function isOnboardingOnly(database: LocalDatabase): Promise<boolean> {
+  for (const name of SYNC_TABLES) {
+    if (MADE_BY_SETUP.has(name)) continue;
+    if (await database.table(name).filter(isLive).first()) return false;
+  }
+  const touched = await database.lessonContent
+    .filter(
+      (row) =>
+        isLive(row) && (isTeacherOwned(row) || row._dirty === 1 || typeof row.teacherPlanOrder === "number"),
+    )
+    .first();
+  return !touched;
+}
+
+export async function localCounts(database: LocalDatabase): Promise<SyncCounts> {
+  const [classrooms, students] = await Promise.all([
+    database.classrooms.filter(isLive).count(),
+    database.students.filter(isLive).count(),
+  ]);
+  return { classrooms, students };
 }

@@ -1,0 +1,54 @@
+import type { LocalDatabase } from "@/store/core/db";
+import { setReadOnlyMode } from "@/store/core/write-guards";
+import { SYNC_TABLES } from "@/store/rules/sync-entities";
+import { initialUploadAfterSwitch } from "./account-switch";
+import { rewriteRows, withoutSeq } from "./rewrite-rows";
+import { isWithdrawn, readSettingsRow, writeSyncSettings } from "./settings-row";
+
+/**
+ * Notes that the account's records leave the server. All stays on this device, and nothing more can be recorded.
+ * What was noted first holds: the server counts from there.
+ */
+export async function applyWithdrawn(
+  database: LocalDatabase,
+  { at, purgeAfter }: { at: string; purgeAfter?: string | null | undefined },
+): Promise<void> {
+  await database.transaction("rw", database.appSettings, async () => {
+    const row = await readSettingsRow(database);
+    const earlier = isWithdrawn(row) ? row : null;
+    await writeSyncSettings(database, {
+      syncWithdrawn: true,
+      syncWithdrawnAt: earlier?.syncWithdrawnAt ?? at,
+      syncPurgeAfter: earlier?.syncPurgeAfter ?? purgeAfter,
+    });
+  });
+  setReadOnlyMode(database.name, true);
+}
+
+/** Lets the teacher record again, and sends everything anew. Tells how many rows the server had known. */
+export async function clearWithdrawnForRejoin(
+  database: LocalDatabase,
+  noticeVersion: string,
+  { noticeRecordedByServer }: { noticeRecordedByServer: boolean },
+): Promise<number> {
+  const tables = [...SYNC_TABLES.map((name) => database.table(name)), database.appSettings];
+  const cleared = await database.transaction("rw", tables, async () => {
+    const settings = await readSettingsRow(database);
+    const count = await rewriteRows(database, withoutSeq);
+    await writeSyncSettings(database, {
+      syncWithdrawn: false,
+      syncWithdrawnAt: undefined,
+      syncPurgeAfter: undefined,
+      syncCursor: 0,
+      syncEpoch: (settings?.syncEpoch ?? 0) + 1,
+      syncPendingBatch: undefined,
+      syncLostCount: 0,
+      ...initialUploadAfterSwitch("adopt"),
+      syncNoticeAckVersion: noticeVersion,
+      ...(noticeRecordedByServer && { syncNoticeSentVersion: noticeVersion }),
+    });
+    return count;
+  });
+  setReadOnlyMode(database.name, false);
+  return cleared;
+}
