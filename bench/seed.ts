@@ -1,20 +1,27 @@
 import { db } from "@/store/core/db";
-import type { Attendance, BaseEntity, Classroom, Student, WeeklySchedule } from "@/store/core/records";
+import type { Attendance, Classroom, Student, WeeklySchedule } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
+import { base, dayOf, range } from "./row-parts";
+import { type FullClass, seedFullClass, seedPlans, seedTaughtLessons } from "./seed-full-class";
 
 const YEARS = [2024, 2025, 2026];
 const CLASSROOMS = 12;
 const STUDENTS = 40;
 const DAYS = 174;
 
-/** Three school years as a secondary teacher leaves them behind: 36 classrooms, 1,440 students, 250,560 attendance rows. */
+/** The last classroom of the latest year: a primary class in which everything was recorded. */
+const FULL_CLASS = CLASSROOMS - 1;
+
+/**
+ * Three school years as a teacher leaves them behind: 36 classrooms, 1,440 students, 250,560 attendance rows, 6,000
+ * lessons taught, three grades of lesson plans, and one class with a full year of everything.
+ */
 export async function seedYears(): Promise<{
   classroom: string;
   student: string;
   day: string;
-  rows: number;
+  fullClass: FullClass;
 }> {
-  let rows = 0;
   for (const year of YEARS) {
     const classrooms = range(CLASSROOMS).map((number) => classroomOf(year, number));
     await db.classrooms.bulkAdd(classrooms);
@@ -26,43 +33,37 @@ export async function seedYears(): Promise<{
         range(DAYS).map((day) => attendanceOf(student, dayOf(year, day), (place * 7 + day) % 23)),
       );
       await db.attendance.bulkAdd(attendance);
-      rows += attendance.length;
+      if (classroom.grade === 7) await seedTaughtLessons(classroom.id, year);
     }
   }
   const latest = YEARS.at(-1) ?? 0;
+  for (const grade of [2, 4]) await seedPlans(grade);
+  const fullClass = await seedFullClass(classroomOf(latest, FULL_CLASS), latest);
   const classroom = classroomOf(latest, 0).id;
   await repositories.teacher.create({ fullName: "مریم نادری", sex: "female" });
   await repositories.appSettings.create({ onboardingCompleted: true, activeClassroomId: classroom });
-  return { classroom, student: studentOf(classroom, 0).id, day: dayOf(latest, 100), rows };
-}
-
-function range(length: number): number[] {
-  return Array.from({ length }, (_, index) => index);
-}
-
-function base(id: string): BaseEntity {
-  const time = "2026-10-01T06:00:00.000Z";
-  return { id, createdAt: time, updatedAt: time, deletedAt: null, version: 1 };
+  return { classroom, student: studentOf(classroom, 0).id, day: dayOf(latest, 100), fullClass };
 }
 
 function classroomOf(year: number, number: number): Classroom {
   return {
     ...base(`c${year}-${number}`),
     name: `کلاس ${number}`,
-    grade: 7,
+    grade: year === YEARS.at(-1) && number === FULL_CLASS ? 3 : 7,
     academicYear: "",
     isActive: false,
     ...(year !== YEARS.at(-1) && { archivedAt: `${year + 1}-07-01T06:00:00.000Z` }),
   };
 }
 
-/** Three lessons a week. Some of the twelve classrooms clash. */
-function lessonsOf({ id: classroomId }: Classroom, number: number): WeeklySchedule[] {
-  return range(3).map((lesson) => {
+/** Three lessons a week, in the primary class all 25. Some of the twelve classrooms clash. */
+function lessonsOf({ id: classroomId, grade }: Classroom, number: number): WeeklySchedule[] {
+  return range(grade === 3 ? 25 : 3).map((lesson) => {
     const place = (3 * number + lesson) % 25;
     const [dayOfWeek, lessonOrder] = [Math.floor(place / 5) + 1, (place % 5) + 1];
     const id = `${classroomId}-l${lesson}`;
-    return { ...base(id), classroomId, dayOfWeek, lessonOrder, subjectId: `subj_g7_${lesson + 1}` };
+    const subjectId = `subj_g${grade}_${(lesson % 8) + 1}`;
+    return { ...base(id), classroomId, dayOfWeek, lessonOrder, subjectId };
   });
 }
 
@@ -81,10 +82,4 @@ function studentOf(classroomId: string, number: number): Student {
 function attendanceOf({ id, classroomId }: Student, date: string, chance: number): Attendance {
   const status = chance === 0 ? "absent" : chance === 1 ? "late" : "present";
   return { ...base(`${id}-${date}`), classroomId, studentId: id, date, status };
-}
-
-/** School days from the first of October on, five a week. */
-function dayOf(year: number, number: number): string {
-  const day = new Date(Date.UTC(year, 9, 1 + Math.floor(number / 5) * 7 + (number % 5)));
-  return day.toISOString().slice(0, 10);
 }
