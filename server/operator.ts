@@ -16,6 +16,7 @@ try {
 async function run(args: string[]): Promise<string> {
   if (args.length === 0 || args.includes("--help")) return HELP;
   const command = readCommand(args);
+  if (typeof command === "string") return command;
   const { dataDir, databaseUrl } = readSettings();
   // Opening would make a new database, and what is published there reaches nobody.
   if (!databaseUrl && !existsSync(databaseFileOf(dataDir)))

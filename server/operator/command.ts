@@ -15,6 +15,6 @@ export interface OperatorCommand {
   name: string;
   /** Its lines in the explanation of all commands. */
   help: string;
-  /** Checks everything that was typed before any data is touched. */
-  read(args: string[]): Command;
+  /** Checks everything that was typed before any data is touched. What needs no data is answered at once. */
+  read(args: string[]): Command | string;
 }

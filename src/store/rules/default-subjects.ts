@@ -1,8 +1,8 @@
-import { createBaseEntity } from "@/store/core/ids";
-import type { Branch, Subject } from "@/store/core/records";
-import { SECONDARY_BRANCHES } from "@/store/rules/grades";
-import { SECONDARY_SUBJECT_STYLE, secondaryCurriculumOf } from "@/store/rules/secondary-curriculum";
+import type { BaseEntity, Branch, Subject } from "@/store/core/records";
+import { SECONDARY_BRANCHES } from "./grades";
+import { SECONDARY_SUBJECT_STYLE, secondaryCurriculumOf } from "./secondary-curriculum";
 
+export type DefaultSubject = Omit<Subject, Exclude<keyof BaseEntity, "id">>;
 type Style = Pick<Subject, "name" | "color" | "icon">;
 
 const PERSIAN = { name: "فارسی", color: "#2563eb", icon: "book-open" };
@@ -33,9 +33,8 @@ function secondarySubjects(grade: number, branch?: Branch): Style[] {
   }));
 }
 
-function toRows(styles: readonly Style[], grade: number, branch?: Branch): Subject[] {
+function toRows(styles: readonly Style[], grade: number, branch?: Branch): DefaultSubject[] {
   return styles.map((style, index) => ({
-    ...createBaseEntity(),
     id: ["subj", `g${grade}`, branch, index + 1].filter(Boolean).join("_"),
     ...style,
     grade,
@@ -46,7 +45,7 @@ function toRows(styles: readonly Style[], grade: number, branch?: Branch): Subje
 }
 
 /** Every subject there is: teachers choose among them and never make their own. Other records and the schools' systems know them by these ids. */
-export const DEFAULT_SUBJECTS: readonly Subject[] = [
+export const DEFAULT_SUBJECTS: readonly DefaultSubject[] = [
   ...[1, 2, 3, 4, 5, 6].flatMap((grade) => toRows(elementarySubjects(grade), grade)),
   ...[7, 8, 9].flatMap((grade) => toRows(secondarySubjects(grade), grade)),
   ...[10, 11, 12].flatMap((grade) =>
