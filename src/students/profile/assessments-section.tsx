@@ -2,11 +2,11 @@ import { Pencil, Trash2 } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { useGradingScale } from "@/assessment/use-grading-scale";
 import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
+import { RowAction } from "@/shell/controls/row-action";
 import { formatDateShort } from "@/store/rules/dates";
 import { AssessmentDetails } from "./assessment-details";
 import { shownScore } from "./assessment-levels";
 import { LevelBadge } from "./level-badge";
-import { RowActionButton } from "./row-action-button";
 import { RowHeading } from "./row-heading";
 import type { StudentEvidence } from "./student-evidence";
 import type { AssessmentRef } from "./timeline-events";
@@ -137,14 +137,14 @@ function ResultRow(props: ResultRowProps) {
         </RowHeading>
         {props.badge}
         {onEditAssessment && (
-          <RowActionButton
+          <RowAction
             icon={Pencil}
             label={`ویرایش نتیجه ${name}`}
             onClick={() => onEditAssessment(assessmentRef)}
           />
         )}
         {onDeleteAssessment && (
-          <RowActionButton
+          <RowAction
             icon={Trash2}
             tone="danger"
             label={`حذف نتیجه ${name}`}

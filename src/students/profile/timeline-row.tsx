@@ -1,9 +1,9 @@
 import { Building2, Pencil, Trash2 } from "lucide-react";
 import { cn } from "@/shell/controls/cn";
+import { RowAction } from "@/shell/controls/row-action";
 import { NOTE_TAG_TEXT } from "@/students/notes/note-school-tag";
 import { AssessmentDetails } from "./assessment-details";
 import { relativeDayLabel } from "./relative-day-label";
-import { RowActionButton } from "./row-action-button";
 import { RowHeading } from "./row-heading";
 import type { AssessmentRef, AssessmentView, TimelineEvent, TimelineTone } from "./timeline-events";
 
@@ -46,20 +46,20 @@ export function TimelineRow(props: TimelineRowProps) {
           <>
             <RowHeading title={title}>{detail?.trim() ? `${day} · ${detail}` : day}</RowHeading>
             {source === "note" && props.onToggleForPrincipal && (
-              <RowActionButton
+              <RowAction
                 icon={Building2}
                 label={event.forPrincipal ? NOTE_TAG_TEXT.untag : NOTE_TAG_TEXT.tag}
                 onClick={props.onToggleForPrincipal}
               />
             )}
             {onEditNote && (
-              <RowActionButton
+              <RowAction
                 icon={Pencil}
                 label={source === "behavior" ? "ویرایش توضیح امتیاز" : "ویرایش یادداشت"}
                 onClick={() => onEditNote(source)}
               />
             )}
-            {onDelete && <RowActionButton icon={Trash2} tone="danger" label="حذف" onClick={onDelete} />}
+            {onDelete && <RowAction icon={Trash2} tone="danger" label="حذف" onClick={onDelete} />}
           </>
         )}
         {(source === "attendance" || source === "meeting") && (
@@ -81,13 +81,9 @@ export function TimelineRow(props: TimelineRowProps) {
               {assessmentView.levelLabel}
             </span>
             {onEditAssessment && (
-              <RowActionButton
-                icon={Pencil}
-                label="ویرایش نتیجه"
-                onClick={() => onEditAssessment(assessmentRef)}
-              />
+              <RowAction icon={Pencil} label="ویرایش نتیجه" onClick={() => onEditAssessment(assessmentRef)} />
             )}
-            {onDelete && <RowActionButton icon={Trash2} tone="danger" label="حذف نتیجه" onClick={onDelete} />}
+            {onDelete && <RowAction icon={Trash2} tone="danger" label="حذف نتیجه" onClick={onDelete} />}
           </>
         )}
       </div>

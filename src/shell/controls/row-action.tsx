@@ -1,16 +1,16 @@
 import type { LucideIcon } from "lucide-react";
-import { Button } from "@/shell/controls/button";
-import { cn } from "@/shell/controls/cn";
+import { Button } from "./button";
+import { cn } from "./cn";
 
-interface RowActionButtonProps {
+interface RowActionProps {
   icon: LucideIcon;
   label: string;
   tone?: "neutral" | "danger";
   onClick: () => void;
 }
 
-/** One action at the end of a row. Several of them stand close together. */
-export function RowActionButton({ icon: Icon, label, tone = "neutral", onClick }: RowActionButtonProps) {
+/** One action at the end of a `ListRow`. Several of them stand close together. */
+export function RowAction({ icon: Icon, label, tone = "neutral", onClick }: RowActionProps) {
   return (
     <Button
       variant="ghost"
