@@ -1,0 +1,38 @@
+import type { Table } from "dexie";
+import type { LocalDatabase } from "@/store/core/db";
+import type { LessonContent, SyncFields } from "@/store/core/records";
+import type { SyncTable } from "@/store/rules/sync-entities";
+
+/** A row of any synchronised table, written by any version of the application: only its id is sure. */
+export interface SyncedRow extends SyncFields {
+  readonly id: string;
+  readonly version?: unknown;
+  readonly updatedAt?: unknown;
+  readonly deletedAt?: unknown;
+  readonly [field: string]: unknown;
+}
+
+export type TopicRow = SyncedRow & LessonContent;
+
+/** What comes from the topics' table is a topic. */
+export function isTopicRow(table: SyncTable, row: SyncedRow | undefined): row is TopicRow {
+  return table === "lessonContent" && row !== undefined;
+}
+
+export function syncedTable(database: LocalDatabase, name: SyncTable): Table<SyncedRow, string> {
+  return database.table(name);
+}
+
+/** The server's sequence of the version that stands here, or was edited here. */
+export function seqOf({ _seq }: { readonly _seq?: unknown }): number | undefined {
+  return typeof _seq === "number" && Number.isInteger(_seq) && _seq >= 0 ? _seq : undefined;
+}
+
+export function versionOf({ version }: { readonly version?: unknown }): number {
+  return typeof version === "number" ? version : 0;
+}
+
+/** The row as the server keeps it under this sequence: nothing of it waits to be sent. */
+export function asSynced({ _dirty, _syncErr, ...row }: SyncedRow, seq: number): SyncedRow {
+  return { ...row, _seq: seq };
+}
