@@ -1,4 +1,5 @@
 import { resolve } from "node:path";
+import { cleanUpDaily } from "./clean-up";
 import { StartError } from "./errors";
 import { listen } from "./listen";
 import { openServer } from "./server";
@@ -29,8 +30,10 @@ async function run() {
   if (!settings.smsGatewayUrl)
     console.log(`No SMS gateway is set: sign-in codes land in ${outboxOf(settings.dataDir)}`);
 
+  const stopCleaningUp = cleanUpDaily(server);
   const stop = async () => {
     await network.close();
+    await stopCleaningUp();
     server.close();
   };
   // Only the first signal is caught: a second one ends the process at once.

@@ -2,6 +2,7 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { onTestFinished } from "vitest";
+import { cleanUp } from "../clean-up";
 import { listen } from "../listen";
 import { openServer, type ServerOptions } from "../server";
 import { outboxOf } from "../sms";
@@ -49,6 +50,8 @@ export async function startTestServer(options: Partial<ServerOptions> = {}) {
     database: server.database,
     call,
     now: () => now,
+    /** What the server does once a day. */
+    cleanUp: () => cleanUp(server),
     advance(milliseconds: number) {
       now += milliseconds;
     },
