@@ -2,6 +2,7 @@ import { useState } from "react";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { errorSentence } from "@/shell/error-sentence";
 import type { Homework } from "@/store/core/records";
+import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
 import { type HomeworkFormInput, homeworkService } from "./homework-service";
 
@@ -25,7 +26,7 @@ export function useCreateHomework() {
     setError(null);
     try {
       const classroomId = await getActiveClassroomId();
-      if (!classroomId) throw new Error("کلاس فعال یافت نشد");
+      if (!classroomId) throw new TeacherError("کلاس فعال یافت نشد");
       // Before the write: a look-up that fails afterwards would report an error for homework that is stored.
       const subjects = await repositories.subject.getAll();
       const subject = subjects.find(({ id }) => id === input.subjectId);
