@@ -3,6 +3,7 @@ import { callerNetwork } from "./caller-network";
 import { openDatabase } from "./database/database";
 import type { Migration } from "./database/migrate";
 import { MIGRATIONS } from "./database/migrations";
+import { openEncryption } from "./encryption";
 import type { Services } from "./services";
 import { Site } from "./site/site";
 import { sendSmsThrough, writeSmsTo } from "./sms";
@@ -10,6 +11,8 @@ import { sendSmsThrough, writeSmsTo } from "./sms";
 export interface ServerOptions {
   dataDir: string;
   databaseUrl?: string;
+  /** The key of what is encrypted in the database; without it one is made in the data folder. */
+  dataKey?: string;
   /** Where sign-in codes go out by SMS; without it they land in a file of the data folder. */
   smsGatewayUrl?: string;
   /** How many of them stand before the server, each adding the address that it was called from to X-Forwarded-For. */
@@ -27,8 +30,13 @@ export async function openServer(options: ServerOptions) {
   const { dataDir, databaseUrl, smsGatewayUrl, reverseProxies = 0 } = options;
   const { now = Date.now, calls = CALL_GROUPS, migrations = MIGRATIONS } = options;
   const database = await openDatabase(dataDir, databaseUrl, migrations);
+  const encryption = await openEncryption(database, options).catch((error) => {
+    database.close();
+    throw error;
+  });
   const services: Services = {
     database,
+    encryption,
     dataDir,
     now,
     sendSms: smsGatewayUrl ? sendSmsThrough(smsGatewayUrl) : writeSmsTo(dataDir),

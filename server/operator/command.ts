@@ -1,8 +1,10 @@
 import type { Database } from "../database/database";
+import type { Encryption } from "../encryption";
 
 /** What a command works on: the data of the running server. */
 export interface Operated {
   database: Database;
+  encryption: Encryption;
   dataDir: string;
   now: number;
 }

@@ -7,5 +7,6 @@ type Server = Awaited<ReturnType<typeof startTestServer>>;
 export async function operate(server: Server, ...args: string[]): Promise<string> {
   const command = readCommand(args);
   if (typeof command === "string") return command;
-  return command({ database: server.database, dataDir: server.dataDir, now: server.now() });
+  const { database, encryption, dataDir } = server;
+  return command({ database, encryption, dataDir, now: server.now() });
 }

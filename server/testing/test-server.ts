@@ -13,6 +13,9 @@ interface CallOptions {
   headers?: Record<string, string>;
 }
 
+/** A database server gets its key from the settings. */
+const TEST_KEY = "0123456789abcdef".repeat(4);
+
 /** A folder of its own for one test. */
 export function temporaryFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), "dorvik-server-"));
@@ -23,7 +26,8 @@ export function temporaryFolder(): string {
 /** A server of its own for one test: a fresh database, a real network address and a clock that the test moves. */
 export async function startTestServer(options: Partial<ServerOptions> = {}) {
   let now = Date.parse("2026-10-10T08:00:00+03:30");
-  const server = await openServer({ dataDir: temporaryFolder(), now: () => now, ...options });
+  const dataKey = options.databaseUrl && TEST_KEY;
+  const server = await openServer({ dataDir: temporaryFolder(), dataKey, now: () => now, ...options });
   const network = await listen(server.fetch, 0, "127.0.0.1");
   onTestFinished(async () => {
     await network.close();
@@ -48,6 +52,7 @@ export async function startTestServer(options: Partial<ServerOptions> = {}) {
     address,
     dataDir: server.dataDir,
     database: server.database,
+    encryption: server.encryption,
     call,
     now: () => now,
     /** What the server does once a day. */
