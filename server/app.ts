@@ -1,5 +1,6 @@
 import { Hono } from "hono";
 import { cors } from "hono/cors";
+import { contentCalls } from "./calls/content";
 import { deviceCalls } from "./calls/devices";
 import { healthCalls } from "./calls/health";
 import { messageCalls } from "./calls/messages";
@@ -20,6 +21,7 @@ export const CALL_GROUPS: readonly CallGroup[] = [
   versionCalls,
   messageCalls,
   reportCalls,
+  contentCalls,
 ];
 
 export function createApp(services: Services, groups: readonly CallGroup[], site?: Site) {

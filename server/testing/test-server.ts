@@ -27,7 +27,8 @@ export function temporaryFolder(): string {
 export async function startTestServer(options: Partial<ServerOptions> = {}) {
   let now = Date.parse("2026-10-10T08:00:00+03:30");
   const dataKey = options.databaseUrl && TEST_KEY;
-  const server = await openServer({ dataDir: temporaryFolder(), dataKey, now: () => now, ...options });
+  const own = { dataDir: temporaryFolder(), dataKey, now: () => now, startWork: [] };
+  const server = await openServer({ ...own, ...options });
   const network = await listen(server.fetch, 0, "127.0.0.1");
   onTestFinished(async () => {
     await network.close();
