@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import readme from "../../README.md?raw";
 import { readCurriculum } from "./curriculum";
 
 const PLAN = `درس: ریاضی
@@ -112,6 +113,7 @@ test("what an office writes becomes a plan, on every keyboard and in every edito
   ]);
 
   const foreign = PLAN.replace("درس: ریاضی", "\ufeff\u200fدرس: رياضي")
+    .replace("adad-3", "\u200eadad-3\u200e")
     .replace("## گام‌های", "\u202b## گام هاي")
     .replaceAll("\n", "\r\n");
   expect(read(foreign)).toEqual({ ...read(PLAN), mistakes: [] });
@@ -169,4 +171,9 @@ test("each subject is numbered through the school year, whatever the order of th
     "g3-r-3 3",
   ]);
   expect(topics.some(({ isPlanAvailable }) => isPlanAvailable)).toBe(false);
+});
+
+test("the example that offices begin with has no mistake", () => {
+  const [, example = ""] = /```\n(درس:[^`]*)```/.exec(readme) ?? [];
+  expect(read(example)).toMatchObject({ mistakes: [], topics: [{ id: "g3-adad-3" }] });
 });

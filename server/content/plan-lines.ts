@@ -29,16 +29,14 @@ export interface Known<Values> {
   isRequired?: boolean;
 }
 
-/** Editors of Persian text put invisible marks before a line, to turn its direction. */
-const MARKS_BEFORE = /^[\s\u200e\u200f\u202a-\u202e\u2066-\u2069]+/;
+/** Editors of Persian text put invisible marks around lines and Latin words, to turn their direction. */
+const BLANKS_AROUND =
+  /^[\s\u200e\u200f\u202a-\u202e\u2066-\u2069]+|[\s\u200e\u200f\u202a-\u202e\u2066-\u2069]+$/g;
 
 export function linesOf(text: string): Line[] {
   return text.split("\n").map((line, index) => ({
     number: index + 1,
-    text: line
-      .replace(/\p{Cc}/gu, " ")
-      .replace(MARKS_BEFORE, "")
-      .trimEnd(),
+    text: line.replace(/\p{Cc}/gu, " ").replace(BLANKS_AROUND, ""),
   }));
 }
 
@@ -71,8 +69,8 @@ export function readFields<Values extends object>(
 }
 
 export function splitLabel({ text }: Line): { label: string; text: string } | undefined {
-  const [, label, rest = ""] = /^([^:]+):\s*(.*)$/.exec(text) ?? [];
-  return label === undefined ? undefined : { label: label.trim(), text: rest };
+  const [, label, rest = ""] = /^([^:]+):(.*)$/.exec(text) ?? [];
+  return label === undefined ? undefined : { label: label.trim(), text: rest.replace(BLANKS_AROUND, "") };
 }
 
 /** Reads each entry by its label, and tells on which line each value stands. */

@@ -76,7 +76,6 @@ function readStep({ head, lines }: Block, refuse: Refuse): TeachingStep[] {
   const duration = wholeNumber(minutes);
   if (!duration) refuse(head, 'expected minutes and a title, like "### ۱۰ دقیقه: تمرین"');
 
-  const isNote = ({ text }: Line) => text.startsWith(">");
   const media: MediaRef[] = [];
   const description: Line[] = [];
   for (const line of lines) {
@@ -89,11 +88,14 @@ function readStep({ head, lines }: Block, refuse: Refuse): TeachingStep[] {
   return duration ? [{ duration, title, description: joined(description), notes, media }] : [];
 }
 
+function isNote({ text }: Line): boolean {
+  return text.startsWith(">");
+}
+
 function readNotes(lines: readonly Line[], refuse: Refuse): StepNote[] {
-  const isQuoted = ({ text }: Line) => text.startsWith(">");
   const expected = `expected "> ${STEP_NOTE_LABEL.rationale}: …"`;
-  for (const line of filled(lines)) if (!isQuoted(line)) refuse(line, expected);
-  const texts = lines.filter(isQuoted).map((line) => ({ ...line, text: line.text.slice(1).trim() }));
+  for (const line of filled(lines)) if (!isNote(line)) refuse(line, expected);
+  const texts = lines.filter(isNote).map((line) => ({ ...line, text: line.text.slice(1).trim() }));
   return readLabelled(texts, STEP_NOTE_LABEL, stepNoteTypes(), refuse).map(({ key, text }) => ({
     type: key,
     text,
