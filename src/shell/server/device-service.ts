@@ -2,7 +2,6 @@ import { withLock } from "@/platform/locks";
 import { now } from "@/store/core/ids";
 import type { AppSettings } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import { isNonEmptyText } from "@/store/rules/untrusted";
 import { SHORT_TIMEOUT } from "./backend-errors";
 import { backendRequest } from "./backend-request";
 import { shareRunning } from "./share-running";
@@ -38,7 +37,7 @@ export const deviceService = {
       const row = await deviceService.ensureSettingsRecord();
       if (!row) return null;
       const teacherName = await deviceService.currentTeacherName();
-      const answer = await backendRequest<{ deviceId?: unknown; token?: unknown } | null>({
+      const { deviceId, token } = await backendRequest({
         method: "POST",
         path: "/device/register",
         body: {
@@ -47,10 +46,10 @@ export const deviceService = {
           ...(teacherName && { teacherName }),
         },
         timeoutMs: SHORT_TIMEOUT,
+        answer: () => import("./device-answers").then((answers) => answers.registration),
       });
-      if (!isNonEmptyText(answer?.token) || !isNonEmptyText(answer.deviceId)) return null;
-      await settings.update({ id: row.id, deviceId: answer.deviceId, deviceToken: answer.token });
-      return answer.token;
+      await settings.update({ id: row.id, deviceId, deviceToken: token });
+      return token;
     } catch {
       return null;
     }
