@@ -23,7 +23,7 @@ export interface PlanInput {
    */
   hasForgottenSeqs: boolean;
   /** Set for the upload of a restored backup, whose rows count as edited then at the earliest. */
-  restoredAt?: string | undefined;
+  restoredAt?: string;
 }
 
 export interface PlannedChange {
