@@ -1,7 +1,7 @@
 import type { Table } from "dexie";
 import type { LocalDatabase } from "@/store/core/db";
 import type { LessonContent, SyncFields } from "@/store/core/records";
-import type { SyncTable } from "@/store/rules/sync-entities";
+import type { SheetTable, SyncTable } from "@/store/rules/sync-entities";
 
 /** A row of any synchronised table, written by any version of the application: only its id is sure. */
 export interface SyncedRow extends SyncFields {
@@ -35,4 +35,16 @@ export function versionOf({ version }: { readonly version?: unknown }): number {
 /** The row as the server keeps it under this sequence: nothing of it waits to be sent. */
 export function asSynced({ _dirty, _syncErr, ...row }: SyncedRow, seq: number): SyncedRow {
   return { ...row, _seq: seq };
+}
+
+/** All rows of the day or the exam to which a row belongs. */
+export function readSheet(database: LocalDatabase, table: SheetTable, row: SyncedRow): Promise<SyncedRow[]> {
+  const rows = syncedTable(database, table);
+  const { classroomId, date, examId } = row;
+  return table === "attendance"
+    ? rows
+        .where("[classroomId+date]")
+        .equals([String(classroomId), String(date)])
+        .toArray()
+    : rows.where("examId").equals(String(examId)).toArray();
 }

@@ -111,7 +111,7 @@ function sheetOf(table: SheetTable, row: SyncedRow, { examClassroom }: PlanInput
 }
 
 /** Empty for a row that belongs to no sheet. */
-function sheetKeyOf(table: SheetTable, { classroomId, date, examId }: SyncedRow): string {
+export function sheetKeyOf(table: SheetTable, { classroomId, date, examId }: SyncedRow): string {
   if (table === "examResults") return isNonEmptyText(examId) ? examId : "";
   return isNonEmptyText(classroomId) && isDateText(date) ? `${classroomId}|${date}` : "";
 }
