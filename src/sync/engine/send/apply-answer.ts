@@ -92,7 +92,7 @@ function cut(judged: readonly Judged[]): Judged[][] {
   return parts;
 }
 
-function sentRows(ref: ChangeRef): RowVersion[] {
+export function sentRows(ref: ChangeRef): RowVersion[] {
   return ref.kind === "record" ? [ref.row] : Object.values(ref.students).flatMap(({ rows }) => rows);
 }
 

@@ -4,6 +4,7 @@ import { type SheetTable, SYNC_ID_PATTERN } from "@/store/rules/sync-entities";
 import { compareText } from "@/store/rules/text-order";
 import { isDateText, isNonEmptyText } from "@/store/rules/untrusted";
 import { editedAt } from "../edit-time";
+import { groupBy } from "../group-by";
 import { entryFields, representative } from "../sheet-rows";
 import { type SyncedRow, seqOf, versionOf } from "../synced-row";
 import type { SheetEntry, SheetPatch } from "../wire";
@@ -122,17 +123,6 @@ function isId(value: unknown): value is string {
 
 function versionRef(row: SyncedRow) {
   return { id: row.id, version: versionOf(row) };
-}
-
-function groupBy<Key, Item>(items: Iterable<Item>, keyOf: (item: Item) => Key): Map<Key, [Item, ...Item[]]> {
-  const groups = new Map<Key, [Item, ...Item[]]>();
-  for (const item of items) {
-    const key = keyOf(item);
-    const group = groups.get(key);
-    if (group) group.push(item);
-    else groups.set(key, [item]);
-  }
-  return groups;
 }
 
 function inOrder<Item>(groups: ReadonlyMap<string, Item>): [string, Item][] {
