@@ -6,6 +6,7 @@ import { healthCalls } from "./calls/health";
 import { messageCalls } from "./calls/messages";
 import { reportCalls } from "./calls/reports";
 import { signInCalls } from "./calls/sign-in";
+import { syncCalls } from "./calls/sync";
 import { versionCalls } from "./calls/versions";
 import { answerError, CallError, internalError, logFailure, notFoundError } from "./errors";
 import type { Services } from "./services";
@@ -22,6 +23,7 @@ export const CALL_GROUPS: readonly CallGroup[] = [
   messageCalls,
   reportCalls,
   contentCalls,
+  syncCalls,
 ];
 
 export function createApp(services: Services, groups: readonly CallGroup[], site?: Site) {
@@ -30,8 +32,8 @@ export function createApp(services: Services, groups: readonly CallGroup[], site
     "/api/*",
     cors({
       origin: "*",
-      allowHeaders: ["Authorization", "Content-Type"],
-      exposeHeaders: ["Retry-After"],
+      allowHeaders: ["Authorization", "Content-Type", "Content-Encoding"],
+      exposeHeaders: ["Retry-After", "X-Sync-Replayed", "Accept-Encoding"],
       maxAge: 86_400,
     }),
   );

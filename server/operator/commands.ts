@@ -4,9 +4,10 @@ import { crashes } from "./crashes";
 import { feedback } from "./feedback";
 import { message } from "./message";
 import { plans } from "./plans";
+import { restored } from "./restored";
 import { version } from "./version";
 
-const COMMANDS: readonly OperatorCommand[] = [message, version, plans, feedback, crashes];
+const COMMANDS: readonly OperatorCommand[] = [message, version, plans, feedback, crashes, restored];
 
 export const HELP = `For whoever runs the server. It works on the data that DATA_DIR or DATABASE_URL names.
 
