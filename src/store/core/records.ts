@@ -491,6 +491,9 @@ export interface AppSettings extends BaseEntity, SyncSettings {
   teacherNameSyncedAt?: string;
   apiBaseUrl?: string;
   apiEndpoints?: string[];
+  /** The day that the teacher closed last. */
   dayEndedDate?: string;
+  /** The classrooms for which she closed it; absent means all. */
+  dayEndedClassroomIds?: string[];
   progressCheckedDate?: string;
 }

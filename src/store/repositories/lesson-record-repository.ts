@@ -48,10 +48,11 @@ export class DexieLessonRecordRepository extends BaseDexieRepository<LessonRecor
     return new Set(records.flatMap((record) => record.lessonContentIds));
   }
 
-  private getTaught(classroomId: string, subjectId: string): Promise<LessonRecord[]> {
+  /** The classroom's teaching of a subject, or of all. */
+  getTaught(classroomId: string, subjectId?: string): Promise<LessonRecord[]> {
     return liveRows(
       this.table.where("classroomId").equals(classroomId),
-      (row) => row.subjectId === subjectId && isTaught(row),
+      (row) => isTaught(row) && (subjectId === undefined || row.subjectId === subjectId),
     );
   }
 
