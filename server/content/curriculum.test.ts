@@ -113,10 +113,17 @@ test("what an office writes becomes a plan, on every keyboard and in every edito
   ]);
 
   const foreign = PLAN.replace("درس: ریاضی", "\ufeff\u200fدرس: رياضي")
-    .replace("adad-3", "\u200eadad-3\u200e")
+    .replace("adad-3", "\u2068adad-3\u2069")
     .replace("## گام‌های", "\u202b## گام هاي")
     .replaceAll("\n", "\r\n");
   expect(read(foreign)).toEqual({ ...read(PLAN), mistakes: [] });
+});
+
+test("a formula that opens or ends a line keeps its direction", () => {
+  const formula = "\u2066۵۲ − ۱۸ = ۳۴\u2069";
+  const { topics } = read(PLAN.replace("۳۰۵ را بساز.", formula).replace("سه عدد بساز.", formula));
+  expect(topics[0]?.teachingSteps[0]?.description.split("\n")[0]).toBe(formula);
+  expect(topics[0]?.homeworkSuggestions[1]?.text).toBe(formula);
 });
 
 test.each([

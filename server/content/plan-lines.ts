@@ -29,9 +29,12 @@ export interface Known<Values> {
   isRequired?: boolean;
 }
 
-/** Editors of Persian text put invisible marks around lines and Latin words, to turn their direction. */
+/**
+ * Editors of Persian text put invisible marks around lines and Latin words, to turn their direction. Those around a
+ * formula, U+2066 and U+2069, stay: without them teachers would read it from its end.
+ */
 const BLANKS_AROUND =
-  /^[\s\u200e\u200f\u202a-\u202e\u2066-\u2069]+|[\s\u200e\u200f\u202a-\u202e\u2066-\u2069]+$/g;
+  /^[\s\u200e\u200f\u202a-\u202e\u2067\u2068]+|(?:[\s\u200e\u200f\u202a-\u202e]|(?<!\u2066[^\u2069]*)\u2069)+$/g;
 
 export function linesOf(text: string): Line[] {
   return text.split("\n").map((line, index) => ({
