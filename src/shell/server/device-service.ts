@@ -1,4 +1,5 @@
 import { withLock } from "@/platform/locks";
+import { db } from "@/store/core/db";
 import { now } from "@/store/core/ids";
 import type { AppSettings } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
@@ -53,6 +54,25 @@ export const deviceService = {
     } catch {
       return null;
     }
+  },
+
+  /**
+   * The token that follows one the server refuses: a device that it no longer knows becomes a new one. Null where a
+   * phone is bound, for that device was signed out, and only its teacher signs it in again.
+   */
+  async replaceToken(refused: string): Promise<string | null> {
+    const mayRegister = await db
+      .transaction("rw", db.appSettings, async () => {
+        const row = await settings.getSettings();
+        if (!row || row.phone) return false;
+        // Another call or tab may have got a new one meanwhile.
+        if (row.deviceToken === refused) {
+          await settings.update({ id: row.id, deviceId: undefined, deviceToken: undefined });
+        }
+        return true;
+      })
+      .catch(() => false);
+    return mayRegister ? deviceService.ensureRegistered() : null;
   },
 
   ensureSettingsRecord(): Promise<AppSettings | null> {
