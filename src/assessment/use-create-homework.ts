@@ -1,8 +1,7 @@
 import { useState } from "react";
-import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import { requireActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { errorSentence } from "@/shell/error-sentence";
 import type { Homework } from "@/store/core/records";
-import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
 import { type HomeworkFormInput, homeworkService } from "./homework-service";
 
@@ -25,8 +24,7 @@ export function useCreateHomework() {
     setIsSubmitting(true);
     setError(null);
     try {
-      const classroomId = await getActiveClassroomId();
-      if (!classroomId) throw new TeacherError("کلاس فعال یافت نشد");
+      const classroomId = await requireActiveClassroomId();
       // Before the write: a look-up that fails afterwards would report an error for homework that is stored.
       const subjects = await repositories.subject.getAll();
       const subject = subjects.find(({ id }) => id === input.subjectId);

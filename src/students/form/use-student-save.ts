@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import { studentService } from "@/roster/student-service";
-import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import { requireActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { errorSentence } from "@/shell/error-sentence";
 import { TeacherError } from "@/store/core/teacher-error";
 import { findDuplicateStudents } from "@/store/rules/student-names";
@@ -18,8 +18,7 @@ export function useStudentCreate() {
     { ignoreDuplicate = false } = {},
   ): Promise<Outcome> {
     return run(async () => {
-      const classroomId = await getActiveClassroomId();
-      if (!classroomId) throw new TeacherError("کلاس فعال یافت نشد");
+      const classroomId = await requireActiveClassroomId();
       if (!ignoreDuplicate && (await hasNamesake(classroomId, values))) {
         setPendingDuplicate(values);
         return "duplicate";
