@@ -1,26 +1,15 @@
 import fc from "fast-check";
 import { expect, test } from "vitest";
-import type { SheetEntry } from "@/sync/engine/wire";
+import { anyChange, at, MINUTE, NOON, note, sheet } from "../../testing/sync-changes";
 import { type Account, rowKey } from "./account";
 import { contentText } from "./same-content";
 import { isSheet } from "./stored-rows";
 import { takeChanges } from "./take-changes";
 
-const NOON = Date.parse("2026-10-05T12:00:00Z");
-const MINUTE = 60_000;
-const at = (minute: number) => new Date(NOON + minute * MINUTE).toISOString();
 const clocks = { now: NOON + 60 * MINUTE, clockSkewMs: 0 };
 
 const newAccount = (): Account => ({ seq: 0, rows: new Map() });
 const take = (account: Account, ...changes: unknown[]) => takeChanges(account, changes, clocks);
-
-const note = (content: string | null, baseSeq: number, minute: number) => ({
-  entity: "dailyNotes",
-  id: "dn",
-  baseSeq,
-  editedAt: at(minute),
-  ...(content === null ? { op: "delete" } : { op: "upsert", payload: { content, date: "2026-10-05" } }),
-});
 
 const first = note("first", 0, 5);
 test.each([
@@ -78,11 +67,6 @@ test.each([
   expect(taken).toMatchObject({ status: "applied", seq: 1 });
 });
 
-function sheet(entries: Record<string, SheetEntry>, baseSeq = 0) {
-  const payload = { classroomId: "c1", date: "2026-10-05" };
-  return { entity: "attendanceDay", id: "ad_c1_2026-10-05", op: "patch", baseSeq, payload, entries };
-}
-
 test("on a sheet each student wins or loses alone, and what one patch stores has one number", () => {
   const account = newAccount();
   const present = { status: "present", editedAt: at(5) };
@@ -117,37 +101,6 @@ test("on a sheet each student wins or loses alone, and what one patch stores has
   ]);
   expect(account.seq).toBe(2);
 });
-
-const moment = fc.record({ baseSeq: fc.nat(8), minute: fc.nat(9) });
-const field = fc.option(fc.constantFrom("a", "b"), { nil: undefined });
-const place = fc.option(fc.nat(2), { nil: null });
-const anyChange = fc.oneof(
-  fc
-    .tuple(fc.constantFrom("a", "b", null), moment)
-    .map(([text, { baseSeq, minute }]) => note(text, baseSeq, minute)),
-  fc.tuple(field, place, moment).map(([text, order, { baseSeq, minute }]) => ({
-    entity: "lessonContent",
-    id: "lc",
-    op: "upsert",
-    baseSeq,
-    editedAt: at(minute),
-    payload: {
-      ...(text ? { topic: text, updatedAt: at(minute), planOrder: 7 } : { orderOnly: 1 }),
-      ...(order === null
-        ? text && { teacherPlanOrder: null }
-        : { teacherPlanOrder: order, planOrder: order }),
-    },
-  })),
-  fc
-    .tuple(fc.dictionary(fc.constantFrom("s1", "s2", "__proto__"), field, { minKeys: 1 }), moment)
-    .map(([students, { baseSeq, minute }]) => {
-      const entries = Object.entries(students).map(([id, status]) => [
-        id,
-        { ...(status ? { status } : { del: 1 }), editedAt: at(minute) },
-      ]);
-      return sheet(Object.fromEntries(entries), baseSeq);
-    }),
-);
 
 /** The sender marks its row as sent, with the verdict's number. It must be the server's state, or one that a pull corrects. */
 test("whatever happened before, a sender never takes for stored what isn't", () => {
