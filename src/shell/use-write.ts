@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useCallback, useRef, useState } from "react";
 import { errorSentence } from "./error-sentence";
 
 export interface Write {
@@ -18,7 +18,7 @@ export function useWrite(): Write {
   const [error, setError] = useState<string>();
   const isRunning = useRef(false);
 
-  async function run(action: () => Promise<unknown>, fallback: string): Promise<boolean> {
+  const run = useCallback(async (action: () => Promise<unknown>, fallback: string): Promise<boolean> => {
     // The second of two quick taps comes before the screen is drawn again.
     if (isRunning.current) return false;
     isRunning.current = true;
@@ -34,7 +34,7 @@ export function useWrite(): Write {
       isRunning.current = false;
       setBusy(false);
     }
-  }
+  }, []);
 
   return { isBusy, error, run };
 }
