@@ -33,8 +33,8 @@ export interface PendingSyncBatch {
 
 export interface InitialUploadProgress {
   tableIndex: number;
-  /** The last key done in that table; null at its start. */
-  lastKey: string | [classroomId: string, date: string] | null;
+  /** The last id, exam or classroom and date done in that table; null at its start. */
+  lastKey: string | string[] | null;
   sent: number;
   total: number;
 }

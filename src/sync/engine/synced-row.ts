@@ -24,11 +24,11 @@ export function syncedTable(database: LocalDatabase, name: SyncTable): Table<Syn
 }
 
 /** The server's sequence of the version that stands here, or was edited here. */
-export function seqOf({ _seq }: { readonly _seq?: unknown }): number | undefined {
+export function seqOf({ _seq }: Readonly<Record<string, unknown>>): number | undefined {
   return typeof _seq === "number" && Number.isInteger(_seq) && _seq >= 0 ? _seq : undefined;
 }
 
-export function versionOf({ version }: { readonly version?: unknown }): number {
+export function versionOf({ version }: Readonly<Record<string, unknown>>): number {
   return typeof version === "number" ? version : 0;
 }
 

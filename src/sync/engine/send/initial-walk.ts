@@ -1,11 +1,10 @@
-import Dexie from "dexie";
 import { isTeacherOwned } from "@/content/model/topic-ownership";
 import type { LocalDatabase } from "@/store/core/db";
 import { isLive } from "@/store/core/ids";
 import type { InitialUploadProgress } from "@/store/core/sync-settings";
 import type { SyncTable } from "@/store/rules/sync-entities";
-import { groupBy } from "../group-by";
-import { isTopicRow, readSheet, type SyncedRow, syncedTable } from "../synced-row";
+import { rowsByKey } from "../rows-by-key";
+import { isTopicRow, type SyncedRow } from "../synced-row";
 import { hasNaturalId } from "./plan-changes";
 
 /** Stored positions count in this list, so it can't change. */
@@ -64,50 +63,18 @@ export interface WalkStep {
   position: WalkPosition;
 }
 
-/** Rows read at once: a tap of the teacher waits for them. */
-const PIECE = 500;
-
 /** All rows after a position. */
-export async function* walk(database: LocalDatabase, { tableIndex, lastKey }: WalkPosition) {
-  for (const [index, table] of [...WALK.entries()].slice(tableIndex)) {
-    yield* walkTable(database, table, index, index === tableIndex ? lastKey : null);
-  }
-}
-
-async function* walkTable(
-  database: LocalDatabase,
-  table: SyncTable,
-  tableIndex: number,
-  after: WalkPosition["lastKey"],
-): AsyncGenerator<WalkStep> {
-  let lastKey = after;
-  for (;;) {
-    const piece = await syncedTable(database, table)
-      .where(INDEX[table] ?? ":id")
-      .above(lastKey ?? Dexie.minKey)
-      .limit(PIECE)
-      .toArray();
-    const steps = [...groupBy(piece, (row) => String(keyOf(table, row))).values()];
-    for (const rows of steps) {
-      lastKey = keyOf(table, rows[0]);
-      const position = { tableIndex, lastKey };
-      const isSheet = table === "attendance" || table === "examResults";
-      const mayBeCut = isSheet && piece.length === PIECE && rows === steps.at(-1);
-      yield { table, position, rows: mayBeCut ? await readSheet(database, table, rows[0]) : rows };
+export async function* walk(database: LocalDatabase, from: WalkPosition): AsyncGenerator<WalkStep> {
+  for (const [tableIndex, table] of WALK.entries()) {
+    if (tableIndex < from.tableIndex) continue;
+    const after = tableIndex === from.tableIndex ? from.lastKey : null;
+    for await (const { key, rows } of rowsByKey(database, table, KEY_FIELDS[table] ?? ["id"], after)) {
+      yield { table, rows, position: { tableIndex, lastKey: key } };
     }
-    if (piece.length < PIECE) return;
   }
 }
 
-const INDEX: Partial<Record<SyncTable, string>> = {
-  attendance: "[classroomId+date]",
-  examResults: "examId",
+const KEY_FIELDS: Partial<Record<SyncTable, readonly string[]>> = {
+  attendance: ["classroomId", "date"],
+  examResults: ["examId"],
 };
-
-function keyOf(
-  table: SyncTable,
-  { id, classroomId, date, examId }: SyncedRow,
-): NonNullable<WalkPosition["lastKey"]> {
-  if (table === "attendance") return [String(classroomId), String(date)];
-  return table === "examResults" ? String(examId) : id;
-}
