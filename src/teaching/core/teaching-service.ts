@@ -1,3 +1,4 @@
+import { shareRunning } from "@/shell/server/share-running";
 import { db } from "@/store/core/db";
 import type { LessonContent, LessonRecord, SkipKind, TeachingProgress } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
@@ -145,13 +146,11 @@ export const teachingService = {
   ): Promise<number> {
     const topics = await this.getChapterTopics(classroomId, subjectId, grade, chapterNumber);
     const pending = topics.filter(({ status }) => status === "pending");
-    await db.transaction("rw", db.skippedTopics, () =>
-      Promise.all(
-        pending.map(({ content }) =>
-          this.skipTopic(classroomId, subjectId, content.id, undefined, "dropped"),
-        ),
-      ),
-    );
+    await db.transaction("rw", db.skippedTopics, async () => {
+      for (const { content } of pending) {
+        await this.skipTopic(classroomId, subjectId, content.id, undefined, "dropped");
+      }
+    });
     return pending.length;
   },
 
@@ -170,29 +169,8 @@ export const teachingService = {
     return repositories.teachingProgress.getBySubject(classroomId, subjectId);
   },
 
-  /** Once a day, for the school month moves on also where nothing is taught. Gives the number of subjects that were counted. */
-  async runDailyProgressCheck(): Promise<number> {
-    const today = getTodayString();
-    const settings = await repositories.appSettings.getSettings();
-    if (!settings || settings.progressCheckedDate === today) return 0;
-    const pairs = new Map(
-      [
-        ...(await repositories.teachingProgress.getAll()),
-        ...(await repositories.lessonRecord.getClassroomSubjectPairs()),
-      ].map(({ classroomId, subjectId }) => [`${classroomId}|${subjectId}`, { classroomId, subjectId }]),
-    );
-    let counted = 0;
-    for (const { classroomId, subjectId } of pairs.values()) {
-      try {
-        await storeProgress(classroomId, subjectId);
-        counted++;
-      } catch {
-        // The other subjects don't wait for this one; tomorrow it is tried again.
-      }
-    }
-    await repositories.appSettings.update({ id: settings.id, progressCheckedDate: today });
-    return counted;
-  },
+  /** Gives the number of subjects that were counted. */
+  runDailyProgressCheck: shareRunning(countOnceADay),
 
   getAllProgress(classroomId: string): Promise<TeachingProgress[]> {
     return repositories.teachingProgress.getByClassroomId(classroomId);
@@ -229,6 +207,30 @@ export const teachingService = {
       .map((content) => ({ content, status: statusOf(content.id) }));
   },
 };
+
+/** The school month moves on also where nothing is taught, and the plan with it. */
+async function countOnceADay(): Promise<number> {
+  const today = getTodayString();
+  const settings = await repositories.appSettings.getSettings();
+  if (!settings || settings.progressCheckedDate === today) return 0;
+  const pairs = new Map(
+    [
+      ...(await repositories.teachingProgress.getAll()),
+      ...(await repositories.lessonRecord.getClassroomSubjectPairs()),
+    ].map(({ classroomId, subjectId }) => [`${classroomId}|${subjectId}`, { classroomId, subjectId }]),
+  );
+  let counted = 0;
+  for (const { classroomId, subjectId } of pairs.values()) {
+    try {
+      await storeProgress(classroomId, subjectId);
+      counted++;
+    } catch {
+      // The other subjects don't wait for this one; tomorrow it is tried again.
+    }
+  }
+  await repositories.appSettings.update({ id: settings.id, progressCheckedDate: today });
+  return counted;
+}
 
 /** The teaching itself is stored by now: where it can't be counted, the next count makes it good. */
 async function followUp(classroomId: string, subjectId: string, date: string): Promise<void> {
