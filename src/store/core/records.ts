@@ -414,6 +414,9 @@ export interface MergedPlan {
   teachingSteps: MergedPlanStep[];
   summary: string;
   estimatedTime: number;
+  /** Stand in place of the steps in early sessions. */
+  teacherActivity?: string[];
+  studentActivity?: string[];
 }
 export interface MergedSession extends SyncedEntity {
   classroomId: string;

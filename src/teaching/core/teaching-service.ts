@@ -87,10 +87,14 @@ export const teachingService = {
     await followUp(classroomId, subjectId, today);
   },
 
-  async deleteRecordById(recordId: string): Promise<void> {
+  /** Takes back a record, and with it the homework that was given for it. */
+  async deleteRecordById(recordId: string, homeworkIds: readonly string[] = []): Promise<void> {
     const record = await repositories.lessonRecord.getById(recordId);
     if (!record) return;
-    await repositories.lessonRecord.delete(recordId);
+    await db.transaction("rw", db.lessonRecords, db.homework, async () => {
+      for (const id of homeworkIds) await repositories.homework.delete(id);
+      await repositories.lessonRecord.delete(recordId);
+    });
     await followUp(record.classroomId, record.subjectId, record.date);
   },
 
