@@ -98,44 +98,35 @@ export function sentRows(ref: ChangeRef): RowVersion[] {
 
 /** Reads the sent rows as they are now, and writes them as the verdicts want them. */
 async function settle(database: LocalDatabase, judged: readonly Judged[], time: string): Promise<Settled[]> {
-  const stored = await readSentRows(
-    database,
-    judged.map(([ref]) => ref),
-  );
-  const all: Settled[] = [];
-  const changed = new Map<SyncTable, SyncedRow[]>([...stored.keys()].map((table) => [table, []]));
+  const refs = judged.map(([ref]) => ref);
+  const stored = await readSentRows(database, refs);
+  const rowsOf = (ref: ChangeRef, sent: readonly RowVersion[]) =>
+    sent.flatMap(({ id }) => stored.get(ref.table)?.get(id) ?? []);
+
+  const sheets = new Map<ChangeRef, SyncedRow[]>();
   for (const [ref, verdict] of judged) {
-    const rowOf = ({ id }: RowVersion) => stored.get(ref.table)?.get(id);
-    for (const settled of await settleChange(database, ref, verdict, rowOf, time)) {
-      all.push(settled);
-      changed.get(ref.table)?.push(...settled.rows);
-    }
+    const [row] = rowsOf(ref, sentRows(ref));
+    const hasWinners = "winners" in verdict && verdict.winners !== undefined;
+    if (ref.kind === "sheet" && hasWinners && row) sheets.set(ref, await readSheet(database, ref.table, row));
   }
-  await Promise.all([...changed].map(([table, rows]) => syncedTable(database, table).bulkPut(rows)));
-  return all;
-}
 
-async function settleChange(
-  database: LocalDatabase,
-  ref: ChangeRef,
-  verdict: SyncVerdict,
-  rowOf: (sent: RowVersion) => SyncedRow | undefined,
-  time: string,
-): Promise<Settled[]> {
-  if (ref.kind === "record") return "id" in verdict ? [settleRecord(ref, rowOf(ref.row), verdict, time)] : [];
-  if (!("entity" in verdict) || SHEET_TABLE[verdict.entity] !== ref.table) return [];
-
-  const [first] = sentRows(ref).flatMap((sent) => rowOf(sent) ?? []);
-  const onSheet = first && verdict.winners ? await readSheet(database, ref.table, first) : [];
-  return Object.entries(ref.students).map(([studentId, { rows }]) =>
-    settleStudent(
-      ref,
-      studentId,
-      rows.flatMap((sent) => rowOf(sent) ?? []),
-      onSheet,
-      verdict,
-    ),
-  );
+  // Nothing is awaited here but the database: after a hundred other waits the transaction would be lost.
+  const settled = judged.map(([ref, verdict]): Settled[] => {
+    if (ref.kind === "record") {
+      const [row] = rowsOf(ref, [ref.row]);
+      return "id" in verdict ? [settleRecord(ref, row, verdict, time)] : [];
+    }
+    if (!("entity" in verdict) || SHEET_TABLE[verdict.entity] !== ref.table) return [];
+    const onSheet = sheets.get(ref) ?? [];
+    return Object.entries(ref.students).map(([studentId, { rows }]) =>
+      settleStudent(ref, studentId, rowsOf(ref, rows), onSheet, verdict),
+    );
+  });
+  for (const table of stored.keys()) {
+    const changed = settled.filter((_, index) => refs[index]?.table === table).flat();
+    await syncedTable(database, table).bulkPut(changed.flatMap(({ rows }) => rows));
+  }
+  return settled.flat();
 }
 
 async function readSentRows(

@@ -1,6 +1,7 @@
 import type { LocalDatabase } from "@/store/core/db";
 import type { RowVersion } from "@/store/core/sync-settings";
 import type { SyncTable } from "@/store/rules/sync-entities";
+import { groupBy } from "../group-by";
 import { type SyncedRow, syncedTable, versionOf } from "../synced-row";
 import type { PlanResult } from "./plan-input";
 import type { PushStats } from "./push-context";
@@ -27,12 +28,17 @@ export async function applyPlan(
 /** Takes rows out of the queue without the server, unless they were edited meanwhile. */
 export async function applyLocal(database: LocalDatabase, verdicts: readonly LocalVerdict[]): Promise<void> {
   if (verdicts.length === 0) return;
-  await database.transaction("rw", [...new Set(verdicts.map(({ table }) => table))], async () => {
-    for (const { table, rows, code } of verdicts) {
-      const stored = await syncedTable(database, table).bulkGet(rows.map(({ id }) => id));
-      const settled = stored.flatMap((row, index): SyncedRow[] => {
-        if (!row || versionOf(row) !== rows[index]?.version) return [];
-        if (code !== undefined) return [refused(row, code)];
+  const byTable = groupBy(verdicts, ({ table }) => table);
+  await database.transaction("rw", [...byTable.keys()], async () => {
+    for (const [table, own] of byTable) {
+      const judged = new Map(
+        own.flatMap(({ rows, code }) => rows.map(({ id, version }) => [id, { version, code }])),
+      );
+      const stored = await syncedTable(database, table).bulkGet([...judged.keys()]);
+      const settled = stored.flatMap((row): SyncedRow[] => {
+        const verdict = row && judged.get(row.id);
+        if (!verdict || versionOf(row) !== verdict.version) return [];
+        if (verdict.code !== undefined) return [refused(row, verdict.code)];
         const { _dirty, ...clean } = row;
         return [clean];
       });

@@ -28,9 +28,9 @@ const push = () => pushAll(server.context());
 const sizes = () => server.batches.map(({ changes }) => changes.length);
 
 test("what the teacher has entered goes up once", async () => {
-  const students = await addStudents(3);
-  expect(await countQueued(db)).toBe(3);
-  expect(await push()).toMatchObject({ ok: true, stats: { batches: 1, sent: 3, applied: 3, lost: 0 } });
+  const students = await addStudents(450);
+  expect(await countQueued(db)).toBe(450);
+  expect(await push()).toMatchObject({ ok: true, stats: { batches: 3, sent: 450, applied: 450, lost: 0 } });
   expect(await countQueued(db)).toBe(0);
   expect(await db.students.toArray()).toMatchObject(
     students.map(() => ({ _seq: expect.any(Number), version: 1 })),
