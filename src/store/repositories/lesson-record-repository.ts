@@ -34,6 +34,11 @@ export class DexieLessonRecordRepository extends BaseDexieRepository<LessonRecor
     return liveRows(this.table.where("[classroomId+date]").equals([classroomId, date]));
   }
 
+  /** The lessons, also those not completed, in which any of the topics stands. */
+  getByTopics(lessonContentIds: readonly string[]): Promise<LessonRecord[]> {
+    return liveRows(this.table.where("lessonContentIds").anyOf(lessonContentIds).distinct());
+  }
+
   /** The lesson recorded last, whatever day it was for. */
   async getLatest(classroomId: string, subjectId: string): Promise<LessonRecord | null> {
     let latest: LessonRecord | null = null;
