@@ -50,7 +50,7 @@ export function ListRow(props: ListRowProps) {
         )}
         {end && <div className="flex flex-none items-center">{end}</div>}
       </div>
-      {isOpen !== false && children && <div className="relative">{children}</div>}
+      {isOpen !== false && children && <div className="relative pt-2 pb-1">{children}</div>}
     </li>
   );
 }

@@ -18,7 +18,10 @@ export function RowAction({ icon: Icon, label, tone = "neutral", onClick }: RowA
       aria-label={label}
       title={label}
       onClick={onClick}
-      className={cn("flex-none", tone === "danger" ? "text-destructive-foreground" : "text-muted-foreground")}
+      className={cn(
+        "flex-none last:-me-2.5",
+        tone === "danger" ? "text-destructive-foreground" : "text-muted-foreground",
+      )}
     >
       <Icon />
     </Button>
