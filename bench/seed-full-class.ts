@@ -1,4 +1,3 @@
-import { emptyMedia } from "@/content/model/media-refs";
 import { db } from "@/store/core/db";
 import type {
   Classroom,
@@ -189,6 +188,13 @@ function planOf(grade: number, number: number): LessonContent {
       question: `پرسش ${question + 1}: ${sentence}`,
       answer: sentence,
     })),
-    media: emptyMedia(),
+    media: {
+      teacherVideos: [],
+      studentVideos: [],
+      worksheet: [],
+      examFile: [],
+      bookPage: [],
+      interactiveExam: [],
+    },
   };
 }

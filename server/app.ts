@@ -1,12 +1,10 @@
 import { Hono } from "hono";
 import { cors } from "hono/cors";
-import { contentCalls } from "./calls/content";
 import { deviceCalls } from "./calls/devices";
 import { healthCalls } from "./calls/health";
 import { messageCalls } from "./calls/messages";
 import { reportCalls } from "./calls/reports";
 import { signInCalls } from "./calls/sign-in";
-import { syncCalls } from "./calls/sync";
 import { versionCalls } from "./calls/versions";
 import { answerError, CallError, internalError, logFailure, notFoundError } from "./errors";
 import type { Services } from "./services";
@@ -22,8 +20,6 @@ export const CALL_GROUPS: readonly CallGroup[] = [
   versionCalls,
   messageCalls,
   reportCalls,
-  contentCalls,
-  syncCalls,
 ];
 
 export function createApp(services: Services, groups: readonly CallGroup[], site?: Site) {
@@ -32,8 +28,8 @@ export function createApp(services: Services, groups: readonly CallGroup[], site
     "/api/*",
     cors({
       origin: "*",
-      allowHeaders: ["Authorization", "Content-Type", "Content-Encoding"],
-      exposeHeaders: ["Retry-After", "X-Sync-Replayed", "Accept-Encoding"],
+      allowHeaders: ["Authorization", "Content-Type"],
+      exposeHeaders: ["Retry-After"],
       maxAge: 86_400,
     }),
   );

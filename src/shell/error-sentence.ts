@@ -1,6 +1,6 @@
-import { TeacherError } from "@/store/core/teacher-error";
+const PERSIAN = /[\u0600-\u06ff]/;
 
-/** What the teacher reads of a failed action: the sentence that a `TeacherError` has for her, else the screen's own. */
+/** What the teacher reads of a failed action: the error's own sentence where it has one for her, else the screen's. */
 export function errorSentence(error: unknown, fallback: string): string {
-  return error instanceof TeacherError ? error.message : fallback;
+  return error instanceof Error && PERSIAN.test(error.message) ? error.message : fallback;
 }

@@ -1,5 +1,5 @@
-import { ContentLibraryPage } from "@/content/packages/content-library-page";
+import { ComingPage } from "@/shell/controls/coming-page";
 
 export default function Page() {
-  return <ContentLibraryPage />;
+  return <ComingPage title="کتابخانه محتوا" />;
 }

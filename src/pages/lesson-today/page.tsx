@@ -1,5 +1,5 @@
-import { LessonTodayPage } from "@/teaching/lesson-today/lesson-today-page";
+import { ComingPage } from "@/shell/controls/coming-page";
 
 export default function Page() {
-  return <LessonTodayPage />;
+  return <ComingPage title="درس‌های امروز" />;
 }

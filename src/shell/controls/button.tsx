@@ -17,8 +17,6 @@ const VARIANTS = {
     "bg-destructive-tint text-destructive-foreground active:bg-[color-mix(in_srgb,var(--destructive-tint)_84%,var(--destructive))]",
   ghost: "text-foreground active:bg-muted",
   outline: "border-control-line text-foreground active:bg-muted",
-  /** A word to press, among other words or beside them. It has their size. */
-  text: "touch-area rounded-sm border-0 text-primary-ink underline decoration-1 underline-offset-6",
 };
 
 const SIZES = {
@@ -42,7 +40,7 @@ export function buttonClass({ variant = "default", size = "default" }: ButtonLoo
     // The spinner takes the place of an icon or of the padding, so the button keeps its width.
     "aria-busy:cursor-progress aria-busy:px-2 aria-busy:opacity-85 aria-busy:[&>.lucide~.lucide]:hidden",
     VARIANTS[variant],
-    variant !== "text" && SIZES[size],
+    SIZES[size],
   );
 }
 

@@ -118,12 +118,7 @@ export function useSnapStrip({
     },
     [programmaticGuardMs],
   );
-  /** At once and without a report, for a strip that opens on a pane or has got other panes. */
-  const showPane = useCallback((id: string) => {
-    const pane = containerRef.current && findPane(containerRef.current, id);
-    pane?.scrollIntoView({ block: "nearest", inline: "center", behavior: "instant" });
-  }, []);
-  return { containerRef, focusPane, showPane };
+  return { containerRef, focusPane };
 }
 
 /** Keeps the chosen chip of a scrolling row in the middle. Each chip carries its id in "data-strip-chip". */

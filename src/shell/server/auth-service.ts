@@ -1,8 +1,7 @@
 import { repositories } from "@/store/repositories/repositories";
 import { BackendError, NetworkError, SHORT_TIMEOUT } from "./backend-errors";
 import { backendRequest } from "./backend-request";
-import type { CheckedRequestOptions } from "./create-backend-request";
-import type { AccountDevice, BoundPhone, SentCode } from "./device-answers";
+import type { BackendRequestOptions } from "./create-backend-request";
 import { deviceService } from "./device-service";
 
 /** The server's refusals that a screen has a sentence for. */
@@ -34,6 +33,28 @@ export interface AuthFailure {
 
 export type AuthResult<Data> = { ok: true; data: Data } | AuthFailure;
 
+export interface SentCode {
+  /** The number as the server writes it. */
+  phone: string;
+  /** In seconds. */
+  resendAfter: number;
+}
+
+export interface BoundPhone {
+  phone: string;
+  action: "bound" | "already_bound" | "recovered";
+  /** How many old devices were signed out to make room for this one. */
+  evictedDevices: number;
+}
+
+export interface AccountDevice {
+  id: string;
+  label?: string;
+  platform: string;
+  isCurrent: boolean;
+  lastSeenAt?: string;
+}
+
 /** Signing in with a code sent by SMS, and the devices of the account. No operation ever rejects. */
 export const authService = {
   async connectedPhone(): Promise<string | null> {
@@ -47,27 +68,21 @@ export const authService = {
       method: "POST",
       path: "/auth/otp/request",
       body: { phone },
-      answer: () => import("./device-answers").then((answers) => answers.sentCode),
     });
   },
 
   async verifyCode(phone: string, code: string): Promise<AuthResult<BoundPhone>> {
-    const result = await ask(deviceService.getToken(), {
+    const result = await ask<BoundPhone>(deviceService.getToken(), {
       method: "POST",
       path: "/auth/otp/verify",
       body: { phone, code },
-      answer: () => import("./device-answers").then((answers) => answers.boundPhone),
     });
     if (result.ok) await storePhone(result.data).catch(() => undefined);
     return result;
   },
 
   listDevices(): Promise<AuthResult<{ devices: AccountDevice[]; limit: number }>> {
-    return ask(deviceService.getToken(), {
-      method: "GET",
-      path: "/devices",
-      answer: () => import("./device-answers").then((answers) => answers.accountDevices),
-    });
+    return ask(deviceService.getToken(), { method: "GET", path: "/devices" });
   },
 
   revokeDevice(deviceId: string): Promise<AuthResult<true>> {
@@ -80,23 +95,19 @@ export const authService = {
   },
 };
 
-function revoke(body: { deviceId: string; logout?: true }): Promise<AuthResult<true>> {
-  return ask(deviceService.getToken(), {
-    method: "POST",
-    path: "/devices/revoke",
-    body,
-    answer: () => import("./device-answers").then((answers) => answers.accepted),
-  });
+async function revoke(body: { deviceId: string; logout?: true }): Promise<AuthResult<true>> {
+  const result = await ask(deviceService.getToken(), { method: "POST", path: "/devices/revoke", body });
+  return result.ok ? { ok: true, data: true } : result;
 }
 
 async function ask<Data>(
   registration: Promise<string | null>,
-  call: CheckedRequestOptions<Data>,
+  call: BackendRequestOptions,
 ): Promise<AuthResult<Data>> {
   const token = await registration;
   if (!token) return { ok: false, error: "not_registered" };
   try {
-    return { ok: true, data: await backendRequest({ ...call, token, timeoutMs: SHORT_TIMEOUT }) };
+    return { ok: true, data: await backendRequest<Data>({ ...call, token, timeoutMs: SHORT_TIMEOUT }) };
   } catch (error) {
     return failureOf(error);
   }

@@ -1,6 +1,4 @@
-import { TeacherError } from "@/store/core/teacher-error";
-
 /** The file can't be read as a class list. Its message tells the teacher why. */
-export class CsvReadError extends TeacherError {
+export class CsvReadError extends Error {
   override readonly name = "CsvReadError";
 }

@@ -3,7 +3,6 @@ import { page } from "vitest/browser";
 import { adoptActiveClassroom } from "@/shell/classroom/active-classroom";
 import { getPendingWork } from "@/shell/classroom/pending-work";
 import type { Student } from "@/store/core/records";
-import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
@@ -55,7 +54,7 @@ test("from a profile the meeting belongs to the student's classroom, and a refus
   await adoptActiveClassroom(other.id);
   const refuse = vi
     .spyOn(repositories.parentMeeting, "create")
-    .mockRejectedValueOnce(new TeacherError("کلاس بایگانی است."));
+    .mockRejectedValueOnce(new Error("کلاس بایگانی است."));
   const done = vi.fn();
   render(<ParentMeetingSheet open presetStudentId={maryam?.id} onClose={done} />);
   await expect.element(button("علی احمدی")).toBeVisible();

@@ -1,7 +1,5 @@
-import { type ReactNode, useEffect } from "react";
-import { pageIsIdle } from "@/platform/idle";
+import type { ReactNode } from "react";
 import { useBlockingSlot } from "@/shell/slots/use-slots";
-import { startAppSyncEngine } from "../engine/app-sync";
 
 /**
  * The place of all that the account wants to tell the teacher. There are no accounts to choose between yet,
@@ -9,11 +7,5 @@ import { startAppSyncEngine } from "../engine/app-sync";
  */
 export function SyncAccountLayer(): ReactNode {
   useBlockingSlot("accountChoice", "idle");
-  // Whoever has signed in during the first run comes here without another start of the page.
-  useEffect(() => {
-    pageIsIdle()
-      .then(startAppSyncEngine)
-      .catch(() => undefined);
-  }, []);
   return null;
 }

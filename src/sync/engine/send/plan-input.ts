@@ -1,17 +1,17 @@
+import type { SyncedEntity } from "@/store/core/records";
 import type { ChangeRef, RowVersion } from "@/store/core/sync-settings";
 import type { RecordTable, SheetTable } from "@/store/rules/sync-entities";
-import type { SyncedRow } from "../synced-row";
 import type { PushLimits, SyncChange } from "../wire";
 
 export interface SheetRows {
   /** What to send. */
-  dirty: readonly SyncedRow[];
+  dirty: readonly SyncedEntity[];
   /** All rows of the same days or exams, deleted ones and those to send included. */
-  siblings: readonly SyncedRow[];
+  siblings: readonly SyncedEntity[];
 }
 
 export interface PlanInput {
-  records: Partial<Record<RecordTable, readonly SyncedRow[]>>;
+  records: Partial<Record<RecordTable, readonly SyncedEntity[]>>;
   sheets: Partial<Record<SheetTable, SheetRows>>;
   /** The classroom of each exam whose results are given. */
   examClassroom: ReadonlyMap<string, string>;
@@ -23,7 +23,7 @@ export interface PlanInput {
    */
   hasForgottenSeqs: boolean;
   /** Set for the upload of a restored backup, whose rows count as edited then at the earliest. */
-  restoredAt?: string;
+  restoredAt?: string | undefined;
 }
 
 export interface PlannedChange {

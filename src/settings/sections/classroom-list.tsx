@@ -1,1 +1,0 @@
-export { MyClassroomsSection as Section } from "@/setup/my-classrooms/my-classrooms-section";

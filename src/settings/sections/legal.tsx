@@ -1,1 +1,0 @@
-export { LegalSection as Section } from "@/shell/legal/legal-section";

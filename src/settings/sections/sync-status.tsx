@@ -1,1 +1,0 @@
-export { SyncStatusSection as Section } from "@/sync/account/sync-status-section";
