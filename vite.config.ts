@@ -1,3 +1,4 @@
+import { spawnSync } from "node:child_process";
 import { fileURLToPath } from "node:url";
 import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
@@ -6,7 +7,12 @@ import { devServerApi } from "./scripts/vite-dev-api.ts";
 import { pageDocuments } from "./scripts/vite-pages.ts";
 import { serviceWorker } from "./scripts/vite-worker.ts";
 
+/** Shown beside the version. A copy without git has none. */
+const commit =
+  spawnSync("git", ["rev-parse", "--short=7", "HEAD"], { encoding: "utf8" }).stdout?.trim() ?? "";
+
 export default defineConfig({
+  define: { __COMMIT__: JSON.stringify(commit) },
   plugins: [react(), tailwindcss(), pageDocuments(), serviceWorker(), devServerApi()],
   envPrefix: "NEXT_PUBLIC_",
   resolve: { alias: { "@": fileURLToPath(new URL("./src", import.meta.url)) } },

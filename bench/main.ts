@@ -13,6 +13,7 @@ import type { Bench } from "./page";
 import { timeToHeading } from "./start";
 import { openSlowed } from "./stopwatch";
 import { timeToStudents } from "./students";
+import { timeToSync } from "./sync-calls";
 import { timeToAllClasses } from "./week";
 
 declare const bench: Bench;
@@ -61,6 +62,10 @@ try {
   const students = await timeToStudents(browser, origin);
   print(["the list of 40 students", "300 ms", milliseconds(students.list), ""]);
   print(["a letter in its search field", "50 ms", milliseconds(students.letter), ""]);
+
+  const sync = await timeToSync(server, origin);
+  print(["the server takes 500 changes", "100 ms", milliseconds(sync.push), ""]);
+  print(["the server gives 6,300 class days", "3000 ms", milliseconds(sync.pull), ""]);
 
   await page.bringToFront();
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });

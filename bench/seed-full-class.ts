@@ -1,3 +1,4 @@
+import { emptyMedia } from "@/content/model/media-refs";
 import { db } from "@/store/core/db";
 import type {
   Classroom,
@@ -188,13 +189,6 @@ function planOf(grade: number, number: number): LessonContent {
       question: `پرسش ${question + 1}: ${sentence}`,
       answer: sentence,
     })),
-    media: {
-      teacherVideos: [],
-      studentVideos: [],
-      worksheet: [],
-      examFile: [],
-      bookPage: [],
-      interactiveExam: [],
-    },
+    media: emptyMedia(),
   };
 }

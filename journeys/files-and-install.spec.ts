@@ -33,6 +33,7 @@ test("the browser's offer to install waits in the settings", async ({ page, seed
   });
   expect(isHeld).toBe(true);
   await page.getByRole("link", { name: "تنظیمات" }).click();
+  await page.getByRole("tab", { name: "برنامه" }).click();
   await page.getByRole("button", { name: "نصب روی صفحه‌ی خانه" }).click();
   await expect(page.getByText("«افزودن به صفحه‌ی اصلی»")).toBeVisible();
   await page.evaluate(() => window.dispatchEvent(new Event("appinstalled")));

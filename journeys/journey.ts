@@ -97,6 +97,7 @@ function environmentOf(dataDir: string) {
     PORT: "0",
     DATA_DIR: dataDir,
     DATABASE_URL: "",
+    DATA_KEY: "",
     SMS_GATEWAY_URL: "",
     REVERSE_PROXIES: "1",
   };

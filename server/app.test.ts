@@ -48,7 +48,7 @@ test.each([
     expect(response.status).toBe(status);
     expect(await response.json()).toMatchObject({ error: { code, message: expect.stringMatching(/.+/) } });
     expect(response.headers.get("Access-Control-Allow-Origin")).toBe("*");
-    expect(response.headers.get("Access-Control-Expose-Headers")).toBe("Retry-After");
+    expect(response.headers.get("Access-Control-Expose-Headers")).toContain("Retry-After");
     expect(response.headers.get("Retry-After")).toBe(status === 429 ? "30" : null);
   },
 );
@@ -93,6 +93,8 @@ test("a page of another origin may send a token and JSON", async () => {
     headers: { Origin: "https://localhost", "Access-Control-Request-Method": "POST" },
   });
   expect(response.ok).toBe(true);
-  expect(response.headers.get("Access-Control-Allow-Headers")).toBe("Authorization,Content-Type");
+  expect(response.headers.get("Access-Control-Allow-Headers")).toBe(
+    "Authorization,Content-Type,Content-Encoding",
+  );
   expect(response.headers.get("Access-Control-Allow-Methods")).toContain("POST");
 });

@@ -1,10 +1,12 @@
 import { Hono } from "hono";
 import { cors } from "hono/cors";
+import { contentCalls } from "./calls/content";
 import { deviceCalls } from "./calls/devices";
 import { healthCalls } from "./calls/health";
 import { messageCalls } from "./calls/messages";
 import { reportCalls } from "./calls/reports";
 import { signInCalls } from "./calls/sign-in";
+import { syncCalls } from "./calls/sync";
 import { versionCalls } from "./calls/versions";
 import { answerError, CallError, internalError, logFailure, notFoundError } from "./errors";
 import type { Services } from "./services";
@@ -20,6 +22,8 @@ export const CALL_GROUPS: readonly CallGroup[] = [
   versionCalls,
   messageCalls,
   reportCalls,
+  contentCalls,
+  syncCalls,
 ];
 
 export function createApp(services: Services, groups: readonly CallGroup[], site?: Site) {
@@ -28,8 +32,8 @@ export function createApp(services: Services, groups: readonly CallGroup[], site
     "/api/*",
     cors({
       origin: "*",
-      allowHeaders: ["Authorization", "Content-Type"],
-      exposeHeaders: ["Retry-After"],
+      allowHeaders: ["Authorization", "Content-Type", "Content-Encoding"],
+      exposeHeaders: ["Retry-After", "X-Sync-Replayed", "Accept-Encoding"],
       maxAge: 86_400,
     }),
   );

@@ -16,21 +16,30 @@ export async function readBody<T>(context: Context, schema: z.ZodType<T>, maxByt
   throw new CallError(400, "invalid_body", `اطلاعات درخواست درست نیست: ${fields.join("، ") || "body"}`);
 }
 
-/** Counts while reading, because a body may come without its length or with a wrong one. */
+/** Counts while reading and unpacking, because a body may come without its length or with a wrong one. */
 async function readText(request: Request, maxBytes: number): Promise<string> {
+  const isPacked = request.headers.get("content-encoding")?.toLowerCase() === "gzip";
   const chunks: Uint8Array[] = [];
   let size = Number(request.headers.get("content-length") ?? 0);
   if (size <= maxBytes && request.body) {
     size = 0;
-    for await (const chunk of request.body) {
-      size += chunk.length;
-      if (size > maxBytes) break;
-      chunks.push(chunk);
+    const body = isPacked ? request.body.pipeThrough(new DecompressionStream("gzip")) : request.body;
+    try {
+      for await (const chunk of body) {
+        size += chunk.length;
+        if (size > maxBytes) break;
+        chunks.push(chunk);
+      }
+    } catch (error) {
+      if (isPacked) throw new CallError(400, "invalid_body", "بسته‌ی درخواست باز نمی‌شود.");
+      throw error;
     }
   }
-  if (size > maxBytes) throw new CallError(413, "body_too_large", "حجم درخواست بیش از اندازه است.");
+  if (size > maxBytes) throw tooLargeError();
   return Buffer.concat(chunks).toString("utf8");
 }
+
+export const tooLargeError = () => new CallError(413, "body_too_large", "حجم درخواست بیش از اندازه است.");
 
 function parseJson(text: string): unknown {
   try {

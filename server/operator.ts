@@ -1,6 +1,7 @@
 import { existsSync } from "node:fs";
 import { databaseFileOf, openDatabase } from "./database/database";
 import { MIGRATIONS } from "./database/migrations";
+import { openEncryption } from "./encryption";
 import { StartError } from "./errors";
 import { HELP, readCommand } from "./operator/commands";
 import { readSettings } from "./settings";
@@ -16,13 +17,16 @@ try {
 async function run(args: string[]): Promise<string> {
   if (args.length === 0 || args.includes("--help")) return HELP;
   const command = readCommand(args);
-  const { dataDir, databaseUrl } = readSettings();
+  if (typeof command === "string") return command;
+  const settings = readSettings();
+  const { dataDir, databaseUrl } = settings;
   // Opening would make a new database, and what is published there reaches nobody.
   if (!databaseUrl && !existsSync(databaseFileOf(dataDir)))
     throw new StartError(`${dataDir} holds no server's data. Name the server's folder: DATA_DIR=…`);
   const database = await openDatabase(dataDir, databaseUrl, MIGRATIONS);
   try {
-    return await command({ database, dataDir, now: Date.now() });
+    const encryption = await openEncryption(database, settings);
+    return await command({ database, encryption, dataDir, now: Date.now() });
   } finally {
     database.close();
   }

@@ -1,8 +1,10 @@
 import { CALL_GROUPS, type CallGroup, createApp } from "./app";
 import { callerNetwork } from "./caller-network";
+import { publishOwnPlans } from "./content/own-plans";
 import { openDatabase } from "./database/database";
 import type { Migration } from "./database/migrate";
 import { MIGRATIONS } from "./database/migrations";
+import { openEncryption } from "./encryption";
 import type { Services } from "./services";
 import { Site } from "./site/site";
 import { sendSmsThrough, writeSmsTo } from "./sms";
@@ -10,6 +12,8 @@ import { sendSmsThrough, writeSmsTo } from "./sms";
 export interface ServerOptions {
   dataDir: string;
   databaseUrl?: string;
+  /** The key of what is encrypted in the database; without it one is made in the data folder. */
+  dataKey?: string;
   /** Where sign-in codes go out by SMS; without it they land in a file of the data folder. */
   smsGatewayUrl?: string;
   /** How many of them stand before the server, each adding the address that it was called from to X-Forwarded-For. */
@@ -19,20 +23,33 @@ export interface ServerOptions {
   now?: () => number;
   calls?: readonly CallGroup[];
   migrations?: readonly Migration[];
+  startWork?: readonly StartWork[];
 }
+
+/** Done at each start, before the first call is answered. All together may take half a second. */
+type StartWork = (services: Services) => Promise<unknown>;
+const START_WORK: readonly StartWork[] = [publishOwnPlans];
 
 /** The server without its network address: what answers a request, and what must be closed at the end. */
 export async function openServer(options: ServerOptions) {
   const site = options.siteDir === undefined ? undefined : new Site(options.siteDir);
   const { dataDir, databaseUrl, smsGatewayUrl, reverseProxies = 0 } = options;
   const { now = Date.now, calls = CALL_GROUPS, migrations = MIGRATIONS } = options;
+  const { startWork = START_WORK } = options;
   const database = await openDatabase(dataDir, databaseUrl, migrations);
+  const fail = (error: unknown): never => {
+    database.close();
+    throw error;
+  };
+  const encryption = await openEncryption(database, options).catch(fail);
   const services: Services = {
     database,
+    encryption,
     dataDir,
     now,
     sendSms: smsGatewayUrl ? sendSmsThrough(smsGatewayUrl) : writeSmsTo(dataDir),
     networkOf: (context) => callerNetwork(context, reverseProxies),
   };
+  for (const work of startWork) await work(services).catch(fail);
   return { ...services, fetch: createApp(services, calls, site).fetch, close: () => database.close() };
 }

@@ -1,10 +1,12 @@
 import type { Context } from "hono";
 import type { Database } from "./database/database";
+import type { Encryption } from "./encryption";
 import type { SendSms } from "./sms";
 
 /** What every group of calls may use. */
 export interface Services {
   database: Database;
+  encryption: Encryption;
   /** The folder of the server's own files. */
   dataDir: string;
   /** Milliseconds since 1970; tests move it. */

@@ -7,6 +7,7 @@ test("without settings the server stands alone on its own port and files", () =>
     port: 3000,
     dataDir: resolve("data"),
     databaseUrl: undefined,
+    dataKey: undefined,
     smsGatewayUrl: undefined,
     reverseProxies: 0,
   });
@@ -16,6 +17,7 @@ test.each([
   [{ PORT: "eighty" }, "PORT must be"],
   [{ PORT: "70000" }, "PORT must be"],
   [{ REVERSE_PROXIES: "yes" }, "REVERSE_PROXIES must be"],
+  [{ DATA_KEY: "secret" }, "DATA_KEY must have"],
   [{ SMS_GATEWAY_URL: "sms.example.org?key=secret" }, "SMS_GATEWAY_URL must be"],
   [{ SMS_GATEWAY_URL: "https://name:secret@sms.example.org" }, "SMS_GATEWAY_URL must be"],
 ])("%o is refused in plain words and without its secrets", (environment, message) => {

@@ -111,7 +111,6 @@ export function signInCalls(api: Hono, services: Services) {
   }
 
   async function checkLimits(queries: Queries, phone: string, network: string) {
-    await queries.run("DELETE FROM sign_in_codes WHERE sent_at <= ?", [now() - DAY]);
     const phoneWait = await waitFor(queries, "phone", phone, PHONE_LIMITS);
     if (phoneWait > 0)
       throw new CallError(429, "phone_rate_limited", "برای این شماره درخواست زیاد بوده. کمی بعد تلاش کن.", {
@@ -173,6 +172,11 @@ export function signInCalls(api: Hono, services: Services) {
     ]);
     return answer;
   }
+}
+
+/** No limit reaches further back. */
+export function forgetOldCodes({ database, now }: Services) {
+  return database.run("DELETE FROM sign_in_codes WHERE sent_at <= ?", [now() - DAY]);
 }
 
 /** "09" and nine digits, however the teacher has written the number. */

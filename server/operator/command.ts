@@ -1,8 +1,10 @@
 import type { Database } from "../database/database";
+import type { Encryption } from "../encryption";
 
 /** What a command works on: the data of the running server. */
 export interface Operated {
   database: Database;
+  encryption: Encryption;
   dataDir: string;
   now: number;
 }
@@ -15,6 +17,6 @@ export interface OperatorCommand {
   name: string;
   /** Its lines in the explanation of all commands. */
   help: string;
-  /** Checks everything that was typed before any data is touched. */
-  read(args: string[]): Command;
+  /** Checks everything that was typed before any data is touched. What needs no data is answered at once. */
+  read(args: string[]): Command | string;
 }

@@ -1,14 +1,12 @@
 import { expect, test } from "vitest";
 import { startDatabaseServer } from "../testing/database-server";
+import { operate } from "../testing/operate";
 import { startTestServer, temporaryFolder } from "../testing/test-server";
 import { readCommand } from "./commands";
 
 const DAY = 24 * 60 * 60 * 1000;
 
 type Server = Awaited<ReturnType<typeof startTestServer>>;
-
-const operate = (server: Server, ...args: string[]) =>
-  readCommand(args)({ database: server.database, dataDir: server.dataDir, now: server.now() });
 
 async function inbox(server: Server, token: string) {
   const { messages } = (await server.call("GET", "/messages", { token })).answer;

@@ -1,20 +1,12 @@
 import { type ParseArgsConfig, parseArgs } from "node:util";
 import { StartError } from "../errors";
 
-type Options = NonNullable<ParseArgsConfig["options"]>;
-
-export function readOptions<const Known extends Options>(args: string[], options: Known) {
-  return parse({ args, options }).values;
-}
-
-/** For commands that also take names without an option before them. */
-export function readArguments<const Known extends Options>(args: string[], options: Known) {
-  return parse({ args, options, allowPositionals: true });
-}
-
-function parse<const Config extends ParseArgsConfig>(config: Config) {
+export function readOptions<const Options extends NonNullable<ParseArgsConfig["options"]>>(
+  args: string[],
+  options: Options,
+) {
   try {
-    return parseArgs(config);
+    return parseArgs({ args, options }).values;
   } catch (error) {
     throw new StartError(
       `${error instanceof Error ? error.message : error}\n\nWithout arguments the command explains itself.`,

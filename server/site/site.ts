@@ -81,9 +81,13 @@ class SiteFile {
   }
 }
 
-function acceptedEncoding(header = ""): Encoding | undefined {
-  const accepted = header.split(",").filter((part) => !/;\s*q=0(\.0*)?\s*$/.test(part));
-  const names = accepted.map((part) => part.split(";")[0]?.trim());
+function acceptedEncoding(header?: string): Encoding | undefined {
+  const names = acceptedEncodings(header);
   if (names.includes("br")) return "br";
   if (names.includes("gzip")) return "gzip";
+}
+
+export function acceptedEncodings(header = ""): (string | undefined)[] {
+  const accepted = header.split(",").filter((part) => !/;\s*q=0(\.0*)?\s*$/.test(part));
+  return accepted.map((part) => part.split(";")[0]?.trim());
 }

@@ -4,7 +4,10 @@ import { Hono } from "hono";
 import { onTestFinished } from "vitest";
 import { listen } from "../listen";
 
-type Value = { type: "null" } | { type: "integer" | "float" | "text"; value: string | number };
+type Value =
+  | { type: "null" }
+  | { type: "integer" | "float" | "text"; value: string | number }
+  | { type: "blob"; base64: string };
 type Condition = { type: "ok"; step: number } | { type: "not"; cond: Condition };
 interface Statement {
   sql?: string;
@@ -98,6 +101,7 @@ async function settle<T>(work: Promise<T>): Promise<[T, null] | [null, { message
 
 function decode(value: Value): InValue {
   if (value.type === "null") return null;
+  if (value.type === "blob") return Buffer.from(value.base64, "base64");
   return value.type === "text" ? String(value.value) : Number(value.value);
 }
 
@@ -106,6 +110,8 @@ function encode(result?: ResultSet) {
     result.columns.map((_, index) => {
       const value = row[index];
       if (value === null || value === undefined) return { type: "null" };
+      if (value instanceof ArrayBuffer)
+        return { type: "blob", base64: Buffer.from(value).toString("base64") };
       return typeof value === "number" ? { type: "float", value } : { type: "text", value: String(value) };
     }),
   );

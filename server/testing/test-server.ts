@@ -2,6 +2,7 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { onTestFinished } from "vitest";
+import { cleanUp } from "../clean-up";
 import { listen } from "../listen";
 import { openServer, type ServerOptions } from "../server";
 import { outboxOf } from "../sms";
@@ -11,6 +12,9 @@ interface CallOptions {
   body?: unknown;
   headers?: Record<string, string>;
 }
+
+/** A database server gets its key from the settings. */
+const TEST_KEY = "0123456789abcdef".repeat(4);
 
 /** A folder of its own for one test. */
 export function temporaryFolder(): string {
@@ -22,7 +26,9 @@ export function temporaryFolder(): string {
 /** A server of its own for one test: a fresh database, a real network address and a clock that the test moves. */
 export async function startTestServer(options: Partial<ServerOptions> = {}) {
   let now = Date.parse("2026-10-10T08:00:00+03:30");
-  const server = await openServer({ dataDir: temporaryFolder(), now: () => now, ...options });
+  const dataKey = options.databaseUrl && TEST_KEY;
+  const own = { dataDir: temporaryFolder(), dataKey, now: () => now, startWork: [] };
+  const server = await openServer({ ...own, ...options });
   const network = await listen(server.fetch, 0, "127.0.0.1");
   onTestFinished(async () => {
     await network.close();
@@ -47,8 +53,11 @@ export async function startTestServer(options: Partial<ServerOptions> = {}) {
     address,
     dataDir: server.dataDir,
     database: server.database,
+    encryption: server.encryption,
     call,
     now: () => now,
+    /** What the server does once a day. */
+    cleanUp: () => cleanUp(server),
     advance(milliseconds: number) {
       now += milliseconds;
     },

@@ -1,5 +1,6 @@
 import { getActiveClassroom } from "@/shell/classroom/active-classroom";
 import type { GradingScale } from "@/store/core/records";
+import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
 import { isSecondaryGrade } from "@/store/rules/grades";
 import { gradingScaleFor } from "@/store/rules/scores";
@@ -26,6 +27,6 @@ export async function readGradingSetting(): Promise<GradingSetting> {
 
 export async function setGradingScale(gradingScale: GradingScale): Promise<void> {
   const teacher = await repositories.teacher.getCurrent();
-  if (!teacher) throw new Error("معلم یافت نشد");
+  if (!teacher) throw new TeacherError("معلم یافت نشد");
   await repositories.teacher.update({ id: teacher.id, gradingScale });
 }

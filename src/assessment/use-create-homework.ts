@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import { requireActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { errorSentence } from "@/shell/error-sentence";
 import type { Homework } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
@@ -24,8 +24,7 @@ export function useCreateHomework() {
     setIsSubmitting(true);
     setError(null);
     try {
-      const classroomId = await getActiveClassroomId();
-      if (!classroomId) throw new Error("کلاس فعال یافت نشد");
+      const classroomId = await requireActiveClassroomId();
       // Before the write: a look-up that fails afterwards would report an error for homework that is stored.
       const subjects = await repositories.subject.getAll();
       const subject = subjects.find(({ id }) => id === input.subjectId);

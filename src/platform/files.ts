@@ -39,6 +39,14 @@ export const phoneFiles = {
     });
   },
 
+  async exists(at: PhonePath): Promise<boolean> {
+    const store = await load();
+    return store.Filesystem.stat(place(store, at)).then(
+      () => true,
+      () => false,
+    );
+  },
+
   async remove(at: PhonePath): Promise<void> {
     const store = await load();
     await store.Filesystem.deleteFile(place(store, at));

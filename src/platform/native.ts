@@ -81,7 +81,7 @@ export interface SharedFiles {
 }
 
 /** Ends when the sheet has done its work; fails with a message that holds "cancel" when the teacher closes it. */
-export async function openShareSheet(shared: SharedFiles): Promise<void> {
+export async function openShareSheet(shared: SharedFiles | { text: string }): Promise<void> {
   const { Share } = await inShell(() => import("@capacitor/share"));
   await Share.share(shared);
 }

@@ -1,5 +1,6 @@
 import { db } from "@/store/core/db";
 import type { Student, StudentNote } from "@/store/core/records";
+import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
 import type { StudentInput } from "@/store/repositories/student-repository";
 import { toLatinDigits } from "@/store/rules/digits";
@@ -67,7 +68,7 @@ export const studentService = {
 
   async getProfile(id: string): Promise<StudentProfile> {
     const student = await repositories.student.getById(id);
-    if (!student) throw new Error("دانش‌آموز یافت نشد");
+    if (!student) throw new TeacherError("دانش‌آموز یافت نشد");
     const notes = await repositories.studentNote.getByStudentId(id);
     const positiveCount = notes.filter(({ type }) => type === "positive").length;
     const negativeCount = notes.filter(({ type }) => type === "negative").length;

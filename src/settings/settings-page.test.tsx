@@ -10,6 +10,7 @@ freshDatabase();
 test("theme, look and font scale change at once and are stored", async () => {
   await repositories.appSettings.ensureSettings({ theme: "light" });
   render(<SettingsPage />);
+  await page.getByRole("tab", { name: "برنامه" }).click();
   const press = (name: string) => page.getByRole("button", { name }).click();
   await press("تاریک");
   await press("نرم");
@@ -24,4 +25,16 @@ test("theme, look and font scale change at once and are stored", async () => {
     .toMatchObject({ theme: "dark", look: "soft", fontScale: 1.1 });
   await press("روشن");
   await press("معمولی");
+});
+
+test("a setting is found by another word for it, typed on any keyboard", async () => {
+  await repositories.appSettings.ensureSettings();
+  render(<SettingsPage />);
+  const search = page.getByLabelText("جست‌وجو در تنظیمات");
+  await search.fill("كلاس تازه");
+  await expect.element(page.getByRole("button", { name: /کلاس‌های من/ })).toBeVisible();
+  await search.fill("حالت شب");
+  await page.getByRole("button", { name: /ظاهر برنامه/ }).click();
+  await expect.element(page.getByRole("tab", { name: "برنامه" })).toHaveAttribute("aria-selected", "true");
+  await expect.element(page.getByRole("button", { name: "تاریک" })).toBeInViewport();
 });

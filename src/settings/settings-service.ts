@@ -1,17 +1,36 @@
-import type { AppSettings, Look, Theme } from "@/store/core/records";
+import { deviceService } from "@/shell/server/device-service";
+import type { AppSettings, Look, Teacher, Theme } from "@/store/core/records";
+import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
+
+export interface TeacherFormValues {
+  fullName: string;
+  sex: "male" | "female";
+}
 
 /** What the settings page reads and stores. Showing a choice on the page is the caller's part. */
 export const settingsService = {
-  getSettings(): Promise<AppSettings | null> {
-    return repositories.appSettings.getSettings();
+  getTeacher: (): Promise<Teacher | null> => repositories.teacher.getCurrent(),
+
+  /** Saving settles the teacher's gender, whatever was assumed before. */
+  async updateTeacher({ fullName, sex }: TeacherFormValues): Promise<Teacher> {
+    const teacher = await repositories.teacher.getCurrent();
+    if (!teacher) throw new TeacherError("معلم یافت نشد");
+    const stored = await repositories.teacher.update({ id: teacher.id, fullName, sex, sexConfirmed: true });
+    void deviceService.syncTeacherName(fullName);
+    return stored;
   },
+
+  getSettings: (): Promise<AppSettings | null> => repositories.appSettings.getSettings(),
   updateTheme: (theme: Theme) => store({ theme }),
   updateLook: (look: Look) => store({ look }),
   updateFontScale: (fontScale: number) => store({ fontScale }),
+  updateAiSensitiveDataConsent: (aiSensitiveDataConsent: boolean) => store({ aiSensitiveDataConsent }),
+  updateProgressAlertsEnabled: (progressAlertsEnabled: boolean) => store({ progressAlertsEnabled }),
+  updateExamAlertsEnabled: (examAlertsEnabled: boolean) => store({ examAlertsEnabled }),
 };
 
-async function store(fields: Partial<Pick<AppSettings, "theme" | "look" | "fontScale">>): Promise<void> {
+async function store(fields: Partial<AppSettings>): Promise<void> {
   const settings = await repositories.appSettings.getSettings();
   if (settings) await repositories.appSettings.update({ id: settings.id, ...fields });
 }

@@ -1,6 +1,6 @@
-const PERSIAN = /[\u0600-\u06ff]/;
+import { TeacherError } from "@/store/core/teacher-error";
 
-/** What the teacher reads of a failed action: the error's own sentence where it has one for her, else the screen's. */
+/** What the teacher reads of a failed action: the sentence that a `TeacherError` has for her, else the screen's own. */
 export function errorSentence(error: unknown, fallback: string): string {
-  return error instanceof Error && PERSIAN.test(error.message) ? error.message : fallback;
+  return error instanceof TeacherError ? error.message : fallback;
 }

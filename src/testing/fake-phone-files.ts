@@ -1,6 +1,6 @@
 import type { FilesystemPlugin } from "@capacitor/filesystem";
 
-type Used = "writeFile" | "appendFile" | "copy" | "deleteFile" | "rmdir" | "getUri";
+type Used = "writeFile" | "appendFile" | "copy" | "deleteFile" | "rmdir" | "getUri" | "stat";
 
 /** The phone's file store in memory. `files` holds the bytes under names such as "documents/Dorvik/list.csv". */
 export function createFileStore(files: Map<string, Uint8Array<ArrayBuffer>>): Pick<FilesystemPlugin, Used> {
@@ -26,6 +26,10 @@ export function createFileStore(files: Map<string, Uint8Array<ArrayBuffer>>): Pi
       const target = nameOf(to, toDirectory);
       files.set(target, read(nameOf(from, directory)));
       return { uri: addressOf(target) };
+    },
+    async stat({ path, directory }) {
+      const name = nameOf(path, directory);
+      return { name: path, type: "file", size: read(name).length, mtime: 0, uri: addressOf(name) };
     },
     async deleteFile({ path, directory }) {
       read(nameOf(path, directory));

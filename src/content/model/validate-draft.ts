@@ -6,6 +6,8 @@ export interface DraftIssue {
   field: keyof LessonPlanDraft;
   /** For the teacher. */
   message: string;
+  /** Of the sample question at fault, counted from 0 among those with a text. */
+  question?: number;
 }
 
 export interface DraftValidation {
@@ -46,8 +48,9 @@ export function validateDraft(draft: LessonPlanDraft): DraftValidation {
   const questions = draft.examSampleQuestions.filter(({ question }) => !isBlank(question));
   questions.forEach((question, index) => {
     const name = `سؤال ${toPersianDigits(index + 1)}`;
-    if (isBlank(question.answer)) warn("examSampleQuestions", `${name} پاسخ ندارد`);
-    for (const fault of optionFaults(question)) refuse("examSampleQuestions", `${name}: ${fault}`);
+    const place = { field: "examSampleQuestions", question: index } as const;
+    if (isBlank(question.answer)) warnings.push({ ...place, message: `${name} پاسخ ندارد` });
+    for (const fault of optionFaults(question)) errors.push({ ...place, message: `${name}: ${fault}` });
   });
   const count = questions.length;
   if (count > 0 && count < MIN_QUESTIONS) {

@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { ContentLibraryPage } from "@/content/packages/content-library-page";
 
 export default function Page() {
-  return <ComingPage title="کتابخانه محتوا" />;
+  return <ContentLibraryPage />;
 }

@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { LessonTodayPage } from "@/teaching/lesson-today/lesson-today-page";
 
 export default function Page() {
-  return <ComingPage title="درس‌های امروز" />;
+  return <LessonTodayPage />;
 }

@@ -3,6 +3,7 @@ import { expect, onTestFinished, test } from "vitest";
 import { db } from "@/store/core/db";
 import { createBaseEntity } from "@/store/core/ids";
 import type { Classroom } from "@/store/core/records";
+import { TeacherError } from "@/store/core/teacher-error";
 import { refreshArchiveLock } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
@@ -21,6 +22,8 @@ import {
   reconcileActiveClassroomAfterSync,
   refreshActiveClassroomStore,
   registerClassroomScopedCache,
+  requireActiveClassroom,
+  requireActiveClassroomId,
   restartActiveClassroomStore,
   shouldShowClassroomSwitcher,
   subscribeActiveClassroom,
@@ -53,6 +56,7 @@ async function seedOn(number: number, fields?: Parameters<typeof seedClassroom>[
 test("without any classroom there is no active one, and the look changes nothing in the database", async () => {
   expect(await getActiveClassroomId()).toBeUndefined();
   expect(await getActiveClassroom()).toBeUndefined();
+  await expect(requireActiveClassroomId()).rejects.toThrow(new TeacherError("کلاس فعال یافت نشد"));
   expect(await hydrate()).toMatchObject({ activeClassroomId: undefined, classrooms: [] });
   expect(await reconcileActiveClassroomAfterSync()).toBeUndefined();
   expect(await db.appSettings.count()).toBe(0);
@@ -134,6 +138,7 @@ test("a deleted classroom stays the active one until the reconciliation, which n
   await softDelete(active);
   await expect.poll(() => getActiveClassroomSnapshot().classrooms).toHaveLength(3);
   expect(await getActiveClassroomId()).toBe(active);
+  await expect(requireActiveClassroom()).rejects.toThrow(new TeacherError("کلاس یافت نشد"));
 
   expect(await reconcileActiveClassroomAfterSync()).toEqual({ id: next, name: "دانش" });
   expect(getActiveClassroomSnapshot()).toMatchObject({

@@ -3,6 +3,7 @@ import { tabChannel } from "@/platform/broadcast";
 import { db } from "@/store/core/db";
 import { createLiveQueryStore } from "@/store/core/live-query-store";
 import type { Classroom } from "@/store/core/records";
+import { TeacherError } from "@/store/core/teacher-error";
 import { refreshArchiveLock } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { archivedAtOf, compareClassrooms } from "@/store/rules/classrooms";
@@ -69,6 +70,19 @@ export function getActiveClassroomId(): Promise<string | undefined> {
 export async function getActiveClassroom(): Promise<Classroom | undefined> {
   const id = await getActiveClassroomId();
   return (id && (await repositories.classroom.getById(id))) || undefined;
+}
+
+/** For what can't be done without one: the refusal is a sentence for the teacher. */
+export async function requireActiveClassroomId(): Promise<string> {
+  const id = await getActiveClassroomId();
+  if (!id) throw new TeacherError("کلاس فعال یافت نشد");
+  return id;
+}
+
+export async function requireActiveClassroom(): Promise<Classroom> {
+  const classroom = await repositories.classroom.getById(await requireActiveClassroomId());
+  if (!classroom) throw new TeacherError("کلاس یافت نشد");
+  return classroom;
 }
 
 /** Current and archived ones, in the order in which every screen shows them. */

@@ -17,6 +17,8 @@ const VARIANTS = {
     "bg-destructive-tint text-destructive-foreground active:bg-[color-mix(in_srgb,var(--destructive-tint)_84%,var(--destructive))]",
   ghost: "text-foreground active:bg-muted",
   outline: "border-control-line text-foreground active:bg-muted",
+  /** A word to press, among other words or beside them. It has their size. */
+  text: "touch-area rounded-sm border-0 text-primary-ink underline decoration-1 underline-offset-6",
 };
 
 const SIZES = {
@@ -40,7 +42,7 @@ export function buttonClass({ variant = "default", size = "default" }: ButtonLoo
     // The spinner takes the place of an icon or of the padding, so the button keeps its width.
     "aria-busy:cursor-progress aria-busy:px-2 aria-busy:opacity-85 aria-busy:[&>.lucide~.lucide]:hidden",
     VARIANTS[variant],
-    SIZES[size],
+    variant !== "text" && SIZES[size],
   );
 }
 

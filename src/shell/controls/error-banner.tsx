@@ -1,6 +1,6 @@
 import { CircleAlert } from "lucide-react";
 import type { ReactNode } from "react";
-import { cn } from "./cn";
+import { Notice } from "./notice";
 
 interface ErrorBannerProps {
   className?: string;
@@ -8,11 +8,6 @@ interface ErrorBannerProps {
 }
 
 /** Says aloud and in sight what went wrong. */
-export function ErrorBanner({ className, children }: ErrorBannerProps) {
-  return (
-    <div role="alert" className={cn("banner bg-destructive-tint text-destructive-foreground", className)}>
-      <CircleAlert aria-hidden />
-      <p className="min-w-0 flex-1">{children}</p>
-    </div>
-  );
+export function ErrorBanner(props: ErrorBannerProps) {
+  return <Notice {...props} tone="destructive" role="alert" icon={CircleAlert} />;
 }

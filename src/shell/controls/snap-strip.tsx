@@ -118,7 +118,12 @@ export function useSnapStrip({
     },
     [programmaticGuardMs],
   );
-  return { containerRef, focusPane };
+  /** At once and without a report, for a strip that opens on a pane or has got other panes. */
+  const showPane = useCallback((id: string) => {
+    const pane = containerRef.current && findPane(containerRef.current, id);
+    pane?.scrollIntoView({ block: "nearest", inline: "center", behavior: "instant" });
+  }, []);
+  return { containerRef, focusPane, showPane };
 }
 
 /** Keeps the chosen chip of a scrolling row in the middle. Each chip carries its id in "data-strip-chip". */

@@ -6,8 +6,8 @@ import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
 import { until } from "@/testing/until";
+import type { InboxMessage } from "./inbox-answer";
 import { InboxBell } from "./inbox-bell";
-import type { InboxMessage } from "./inbox-service";
 import { registerSchoolInbox, type SchoolInboxState } from "./school-inbox";
 
 freshDatabase();

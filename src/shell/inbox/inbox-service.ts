@@ -3,18 +3,9 @@ import { SHORT_TIMEOUT } from "@/shell/server/backend-errors";
 import { backendRequest } from "@/shell/server/backend-request";
 import { deviceService } from "@/shell/server/device-service";
 import { now } from "@/store/core/ids";
+import type { InboxMessage } from "./inbox-answer";
 
 const CACHE_KEY = "app_inbox_cache_v1";
-
-export interface InboxMessage {
-  id: string;
-  title: string;
-  body: string;
-  severity: "warning" | "info";
-  /** An answer to the teacher's own feedback. */
-  isSupportReply: boolean;
-  readAt: string | null;
-}
 
 /** The server's messages to the teacher, with the last known list for the time without a network. No operation ever rejects. */
 export const inboxService = {
@@ -27,13 +18,13 @@ export const inboxService = {
     const token = await deviceService.getToken();
     if (!token) return inboxService.cached();
     try {
-      const answer = await backendRequest<{ messages?: InboxMessage[] } | null>({
+      const messages = await backendRequest({
         method: "GET",
         path: "/messages",
         token,
         timeoutMs: SHORT_TIMEOUT,
+        answer: () => import("./inbox-answer").then((answers) => answers.inboxMessages),
       });
-      const messages = Array.isArray(answer?.messages) ? answer.messages : [];
       browserStorage.writeJson(CACHE_KEY, messages);
       return messages;
     } catch {

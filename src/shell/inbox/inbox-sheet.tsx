@@ -4,7 +4,8 @@ import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { EmptyState } from "@/shell/controls/empty-state";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
-import { type InboxMessage, inboxService } from "./inbox-service";
+import type { InboxMessage } from "./inbox-answer";
+import { inboxService } from "./inbox-service";
 import type { SchoolInbox, SchoolInboxState } from "./school-inbox";
 
 interface InboxSheetProps {

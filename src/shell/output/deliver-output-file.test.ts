@@ -16,6 +16,15 @@ test("a phone keeps a saved file in the documents folder, in place of an older o
   expect(phone.files.size).toBe(1);
 });
 
+test("a file that shall keep earlier ones takes the next free name", async () => {
+  const phone = installPhone();
+  for (const body of ["one", "two", "three"])
+    await deliverOutputFile({ ...list, body }, "save", { keepEarlier: true });
+  expect(phone.readText("documents/Dorvik/list.csv")).toBe("one");
+  expect(phone.readText("documents/Dorvik/list-2.csv")).toBe("two");
+  expect(phone.readText("documents/Dorvik/list-3.csv")).toBe("three");
+});
+
 test("a phone that closes its documents folder keeps the file elsewhere, and the teacher reads where", async () => {
   const phone = installPhone();
   phone.plugins.Filesystem.writeFile.mockRejectedValueOnce(new Error("Permission denied"));

@@ -1,5 +1,6 @@
 import { type PhonePath, phoneFiles } from "@/platform/files";
 import { isPhoneShell, openShareSheet } from "@/platform/native";
+import { isShareCancelled } from "@/platform/share";
 import { downloadFile } from "./download-file";
 import type { OutputFile } from "./output-file";
 import { OUTPUT_DIR_HINT } from "./output-messages";
@@ -17,7 +18,7 @@ export interface OutputDelivery {
 /** What a delivery needs of the device. */
 export interface OutputPlatform {
   isPhoneShell: () => boolean;
-  files: Pick<typeof phoneFiles, "write" | "address" | "remove">;
+  files: Pick<typeof phoneFiles, "write" | "address" | "remove" | "exists">;
   share: typeof openShareSheet;
   download: (file: OutputFile) => void;
 }
@@ -29,16 +30,24 @@ const DEVICE: OutputPlatform = {
   download: downloadFile,
 };
 
+export interface DeliveryOptions extends Partial<OutputPlatform> {
+  /** A saved file takes the next free name, "name-2.pdf", instead of the place of an earlier one. */
+  keepEarlier?: boolean;
+  /** The heading of the share sheet. */
+  dialogTitle?: string;
+}
+
 /** Never rejects. A browser knows only downloads, so there both modes are the same. */
 export async function deliverOutputFile(
   file: OutputFile,
   mode: OutputMode,
-  platform: Partial<OutputPlatform> = {},
+  { keepEarlier = false, dialogTitle = "فرستادن خروجی", ...platform }: DeliveryOptions = {},
 ): Promise<OutputDelivery> {
   const device = { ...DEVICE, ...platform };
   const named = { ...file, name: plainFileName(file.name) };
   try {
-    if (device.isPhoneShell()) return await (mode === "save" ? save : share)(named, device);
+    if (device.isPhoneShell())
+      return await (mode === "save" ? save(named, keepEarlier, device) : share(named, dialogTitle, device));
     device.download(named);
     return { result: "downloaded", location: "" };
   } catch {
@@ -51,15 +60,30 @@ function plainFileName(name: string): string {
   return name.replace(/(?:[\\/:*?"<>|\p{Cc}]|\.{2,})+/gu, "-");
 }
 
-async function save(file: OutputFile, device: OutputPlatform): Promise<OutputDelivery> {
-  const path = `Dorvik/${file.name}`;
+async function save(file: OutputFile, keepEarlier: boolean, device: OutputPlatform): Promise<OutputDelivery> {
+  const putInto = async (folder: "documents" | "cache") => {
+    const name = keepEarlier ? await freeName(file.name, folder, device) : file.name;
+    await put(file, { folder, path: `Dorvik/${name}` }, device);
+  };
   try {
-    await put(file, { folder: "documents", path }, device);
+    await putInto("documents");
     return { result: "saved", location: OUTPUT_DIR_HINT };
   } catch {
-    await put(file, { folder: "cache", path }, device);
+    await putInto("cache");
     return { result: "saved", location: "cache" };
   }
+}
+
+async function freeName(
+  name: string,
+  folder: PhonePath["folder"],
+  { files }: OutputPlatform,
+): Promise<string> {
+  const [, stem = name, ending = ""] = /^(.+?)(\.[^.]+)?$/.exec(name) ?? [];
+  let free = name;
+  for (let number = 2; await files.exists({ folder, path: `Dorvik/${free}` }); number++)
+    free = `${stem}-${number}${ending}`;
+  return free;
 }
 
 const SHARED_COPIES: PhonePath = { folder: "cache", path: "exports" };
@@ -68,7 +92,7 @@ const SHARED_COPIES: PhonePath = { folder: "cache", path: "exports" };
 const handedOver = new Set<string>();
 let hasShared = false;
 
-async function share(file: OutputFile, device: OutputPlatform): Promise<OutputDelivery> {
+async function share(file: OutputFile, dialogTitle: string, device: OutputPlatform): Promise<OutputDelivery> {
   hasShared = true;
   const copy: PhonePath = { folder: "cache", path: `${SHARED_COPIES.path}/${file.name}` };
   const remove = (path: string) => device.files.remove({ ...copy, path }).catch(() => undefined);
@@ -77,13 +101,12 @@ async function share(file: OutputFile, device: OutputPlatform): Promise<OutputDe
 
   const address = await put(file, copy, device);
   try {
-    await device.share({ title: file.name, files: [address], dialogTitle: "فرستادن خروجی" });
+    await device.share({ title: file.name, files: [address], dialogTitle });
     handedOver.add(copy.path);
     return { result: "shared", location: "" };
   } catch (error) {
     await remove(copy.path);
-    const isCancelled = error instanceof Error && /cancel/i.test(error.message);
-    return { result: isCancelled ? "cancelled" : "error", location: "" };
+    return { result: isShareCancelled(error) ? "cancelled" : "error", location: "" };
   }
 }
 

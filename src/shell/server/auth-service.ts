@@ -1,7 +1,8 @@
 import { repositories } from "@/store/repositories/repositories";
 import { BackendError, NetworkError, SHORT_TIMEOUT } from "./backend-errors";
 import { backendRequest } from "./backend-request";
-import type { BackendRequestOptions } from "./create-backend-request";
+import type { CheckedRequestOptions } from "./create-backend-request";
+import type { AccountDevice, BoundPhone, SentCode } from "./device-answers";
 import { deviceService } from "./device-service";
 
 /** The server's refusals that a screen has a sentence for. */
@@ -33,28 +34,6 @@ export interface AuthFailure {
 
 export type AuthResult<Data> = { ok: true; data: Data } | AuthFailure;
 
-export interface SentCode {
-  /** The number as the server writes it. */
-  phone: string;
-  /** In seconds. */
-  resendAfter: number;
-}
-
-export interface BoundPhone {
-  phone: string;
-  action: "bound" | "already_bound" | "recovered";
-  /** How many old devices were signed out to make room for this one. */
-  evictedDevices: number;
-}
-
-export interface AccountDevice {
-  id: string;
-  label?: string;
-  platform: string;
-  isCurrent: boolean;
-  lastSeenAt?: string;
-}
-
 /** Signing in with a code sent by SMS, and the devices of the account. No operation ever rejects. */
 export const authService = {
   async connectedPhone(): Promise<string | null> {
@@ -68,21 +47,27 @@ export const authService = {
       method: "POST",
       path: "/auth/otp/request",
       body: { phone },
+      answer: () => import("./device-answers").then((answers) => answers.sentCode),
     });
   },
 
   async verifyCode(phone: string, code: string): Promise<AuthResult<BoundPhone>> {
-    const result = await ask<BoundPhone>(deviceService.getToken(), {
+    const result = await ask(deviceService.getToken(), {
       method: "POST",
       path: "/auth/otp/verify",
       body: { phone, code },
+      answer: () => import("./device-answers").then((answers) => answers.boundPhone),
     });
     if (result.ok) await storePhone(result.data).catch(() => undefined);
     return result;
   },
 
   listDevices(): Promise<AuthResult<{ devices: AccountDevice[]; limit: number }>> {
-    return ask(deviceService.getToken(), { method: "GET", path: "/devices" });
+    return ask(deviceService.getToken(), {
+      method: "GET",
+      path: "/devices",
+      answer: () => import("./device-answers").then((answers) => answers.accountDevices),
+    });
   },
 
   revokeDevice(deviceId: string): Promise<AuthResult<true>> {
@@ -95,19 +80,23 @@ export const authService = {
   },
 };
 
-async function revoke(body: { deviceId: string; logout?: true }): Promise<AuthResult<true>> {
-  const result = await ask(deviceService.getToken(), { method: "POST", path: "/devices/revoke", body });
-  return result.ok ? { ok: true, data: true } : result;
+function revoke(body: { deviceId: string; logout?: true }): Promise<AuthResult<true>> {
+  return ask(deviceService.getToken(), {
+    method: "POST",
+    path: "/devices/revoke",
+    body,
+    answer: () => import("./device-answers").then((answers) => answers.accepted),
+  });
 }
 
 async function ask<Data>(
   registration: Promise<string | null>,
-  call: BackendRequestOptions,
+  call: CheckedRequestOptions<Data>,
 ): Promise<AuthResult<Data>> {
   const token = await registration;
   if (!token) return { ok: false, error: "not_registered" };
   try {
-    return { ok: true, data: await backendRequest<Data>({ ...call, token, timeoutMs: SHORT_TIMEOUT }) };
+    return { ok: true, data: await backendRequest({ ...call, token, timeoutMs: SHORT_TIMEOUT }) };
   } catch (error) {
     return failureOf(error);
   }

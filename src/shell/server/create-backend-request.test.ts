@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { z } from "zod/mini";
 import { setOnline } from "@/testing/fake-browser";
 import { installServer } from "@/testing/fake-server";
 import { BackendError, NetworkError } from "./backend-errors";
@@ -42,6 +43,28 @@ test.each([
   expect(await request(CALL)).toEqual(expected);
   expect(seen.asked().join("")).toBe(asked);
   expect(seen.remember).toHaveBeenCalledOnce();
+});
+
+test("an answer of another form is no answer, and the call isn't made again", async () => {
+  const server = installServer();
+  server.answer("GET /messages", ({ path }) => ({ messages: path === "/messages?good" ? [] : "none" }));
+  const request = createBackendRequest({
+    resolve: async () => ["https://one/api"],
+    remember: async () => {},
+  });
+  const call = {
+    method: "GET",
+    answer: async () => z.object({ messages: z.array(z.string()) }),
+    onAnswerFrom: vi.fn(),
+  } as const;
+  expect(await request({ ...call, path: "/messages?good" })).toEqual({ messages: [] });
+  expect(call.onAnswerFrom).toHaveBeenCalledExactlyOnceWith("https://one/api/v1/messages?good");
+  await expect(request({ ...call, path: "/messages" })).rejects.toThrow(NetworkError);
+  expect(server.calls).toHaveLength(2);
+
+  const answer = () => Promise.reject(new TypeError("Failed to fetch"));
+  await expect(request({ ...call, path: "/messages", answer })).rejects.toThrow(NetworkError);
+  expect(server.calls).toHaveLength(2);
 });
 
 test.each([

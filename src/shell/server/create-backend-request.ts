@@ -15,6 +15,18 @@ export interface BackendRequestOptions {
   body?: object | undefined;
   /** For one try at one address. */
   timeoutMs?: number;
+  /** Is told the address that gave the answer: links in it may be relative to that. */
+  onAnswerFrom?: (address: string) => void;
+}
+
+export interface CheckedRequestOptions<Answer> extends BackendRequestOptions {
+  /** Loads the schema that the answer must pass, so that it comes with the request and not with the page. */
+  answer: () => Promise<AnswerSchema<Answer>>;
+}
+
+/** One of `zod/mini`. It refuses only what the reader of the answer can't bear. */
+export interface AnswerSchema<Answer> {
+  safeParse(answer: unknown): { success: true; data: Answer } | { success: false };
 }
 
 export interface EndpointResolver {
@@ -25,12 +37,24 @@ export interface EndpointResolver {
 
 /** See `backendRequest`. */
 export function createBackendRequest(resolver: EndpointResolver) {
-  return <Answer = unknown>(options: BackendRequestOptions): Promise<Answer> =>
-    withRetry<Answer>(
+  return async <Answer>(
+    options: BackendRequestOptions & Partial<CheckedRequestOptions<Answer>>,
+  ): Promise<Answer> => {
+    // Before the call: nothing is changed on the server whose answer could then not be read.
+    const schema = await options.answer?.().catch((error: Error) => {
+      throw new NetworkError(error.message);
+    });
+    const { address, answer } = await withRetry(
       (budgetMs) => askInTurn(resolver, options, budgetMs),
       (error) => options.method === "GET" && error instanceof NetworkError,
       { shouldRetry: readOnline },
     );
+    options.onAnswerFrom?.(address);
+    if (!schema) return answer;
+    const read = schema.safeParse(answer);
+    if (!read.success) throw new NetworkError(invalidAnswerFrom(address));
+    return read.data;
+  };
 }
 
 export const request = createBackendRequest({
@@ -49,12 +73,13 @@ async function askInTurn(
   let failure = new NetworkError("هیچ آدرس سروری پیکربندی نشده است");
   for (const base of await resolve()) {
     try {
-      const { status, text } = await send(callAddress(base, options.path), options, limitMs);
+      const address = callAddress(base, options.path);
+      const { status, text } = await send(address, options, limitMs);
       // Before the status: a proxy's error page is no answer of ours, a refusal in JSON is.
       const answer = parseAnswer(text, base);
       if (status < 200 || status > 299) throw refusalOf(answer, status);
       remember(base, isRecord(answer) ? answer.endpoints : undefined).catch(() => undefined);
-      return answer;
+      return { address, answer };
     } catch (error) {
       if (error instanceof BackendError) throw error;
       failure = new NetworkError((error instanceof Error && error.message) || "خطای شبکه");
@@ -107,8 +132,12 @@ function parseAnswer(text: string, base: string) {
   try {
     return JSON.parse(text);
   } catch {
-    throw new NetworkError(`پاسخ نامعتبر از ${base}`);
+    throw new NetworkError(invalidAnswerFrom(base));
   }
+}
+
+function invalidAnswerFrom(address: string): string {
+  return `پاسخ نامعتبر از ${address}`;
 }
 
 function refusalOf(answer: unknown, status: number): BackendError {

@@ -1,8 +1,8 @@
 import { withLock } from "@/platform/locks";
+import { db } from "@/store/core/db";
 import { now } from "@/store/core/ids";
 import type { AppSettings } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import { isNonEmptyText } from "@/store/rules/untrusted";
 import { SHORT_TIMEOUT } from "./backend-errors";
 import { backendRequest } from "./backend-request";
 import { shareRunning } from "./share-running";
@@ -38,7 +38,7 @@ export const deviceService = {
       const row = await deviceService.ensureSettingsRecord();
       if (!row) return null;
       const teacherName = await deviceService.currentTeacherName();
-      const answer = await backendRequest<{ deviceId?: unknown; token?: unknown } | null>({
+      const { deviceId, token } = await backendRequest({
         method: "POST",
         path: "/device/register",
         body: {
@@ -47,13 +47,32 @@ export const deviceService = {
           ...(teacherName && { teacherName }),
         },
         timeoutMs: SHORT_TIMEOUT,
+        answer: () => import("./device-answers").then((answers) => answers.registration),
       });
-      if (!isNonEmptyText(answer?.token) || !isNonEmptyText(answer.deviceId)) return null;
-      await settings.update({ id: row.id, deviceId: answer.deviceId, deviceToken: answer.token });
-      return answer.token;
+      await settings.update({ id: row.id, deviceId, deviceToken: token });
+      return token;
     } catch {
       return null;
     }
+  },
+
+  /**
+   * The token that follows one the server refuses: a device that it no longer knows becomes a new one. Null where a
+   * phone is bound, for that device was signed out, and only its teacher signs it in again.
+   */
+  async replaceToken(refused: string): Promise<string | null> {
+    const mayRegister = await db
+      .transaction("rw", db.appSettings, async () => {
+        const row = await settings.getSettings();
+        if (!row || row.phone) return false;
+        // Another call or tab may have got a new one meanwhile.
+        if (row.deviceToken === refused) {
+          await settings.update({ id: row.id, deviceId: undefined, deviceToken: undefined });
+        }
+        return true;
+      })
+      .catch(() => false);
+    return mayRegister ? deviceService.ensureRegistered() : null;
   },
 
   ensureSettingsRecord(): Promise<AppSettings | null> {

@@ -25,11 +25,15 @@ test.each([
   ],
   [{ latest: null, minSupported: 41 }, null],
   [{}, null],
+  [
+    { latest: 41, minSupported: "none" },
+    { hasUpdate: true, isObsolete: false },
+  ],
 ])("of the release %j the installed version %j", async (release, expected) => {
   const server = installServer();
   server.answer("GET /app/version", () => release);
   const [result, shared] = await Promise.all([versionService.check(), versionService.check()]);
-  expect(result).toEqual(expected && { installed: APP_VERSION_CODE, release, ...expected });
+  expect(result).toEqual(expected && expect.objectContaining({ installed: APP_VERSION_CODE, ...expected }));
   expect(shared).toBe(result);
   expect(server.calls).toHaveLength(1);
 });

@@ -5,6 +5,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { openInSystemBrowser } from "./app-store";
 import { SHORT_TIMEOUT } from "./backend-errors";
 import { backendRequest } from "./backend-request";
+import type { AppRelease } from "./device-answers";
 import { getInstalledVersion } from "./installed-version";
 import { parseAddress } from "./parse-address";
 import { shareRunning } from "./share-running";
@@ -13,18 +14,6 @@ const DISMISSED_UPDATE_KEY = "app_update_dismissed_code";
 const KNOWN_VERSION_KEY = "app_update_known_code";
 const DISMISSED_MESSAGE_KEY = "app_message_dismissed_id";
 const DAY_MS = 86_400_000;
-
-/** What the server knows of the newest version. */
-export interface AppRelease {
-  /** A build number; null when the server has no release. */
-  latest: number | null;
-  /** The oldest build that still works. */
-  minSupported: number | null;
-  versionName: string | null;
-  /** One line for each change. */
-  releaseNotes: string | null;
-  downloadUrl: string | null;
-}
 
 export interface VersionCheckResult {
   /** The installed build number. */
@@ -79,13 +68,14 @@ export const versionService = {
 async function checkVersion(): Promise<VersionCheckResult | null> {
   const { code: installed, name } = await getInstalledVersion();
   if (installed === null) return null;
-  const release = await backendRequest<AppRelease>({
+  const release = await backendRequest({
     method: "GET",
     path: "/app/version",
     timeoutMs: SHORT_TIMEOUT,
+    answer: () => import("./device-answers").then((answers) => answers.appRelease),
   });
   const { latest, minSupported } = release;
-  if (typeof latest !== "number") return null;
+  if (latest === null) return null;
   if (name) rememberVersionName(name).catch(() => undefined);
   return {
     installed,

@@ -1,3 +1,4 @@
+import { whenIdle } from "@/platform/idle";
 import { removeSharedCopies } from "@/shell/output/deliver-output-file";
 import { crashReportService } from "@/shell/server/crash-report-service";
 import { deviceService } from "@/shell/server/device-service";
@@ -18,6 +19,12 @@ export async function doBackgroundWork(settings: AppSettings | null): Promise<vo
   void crashReportService.flush();
   void removeSharedCopies();
   startAppSyncEngine().catch(() => undefined);
+  whenIdle(checkProgress).catch(() => undefined);
+}
+
+async function checkProgress(): Promise<void> {
+  const { teachingService } = await import("@/teaching/core/teaching-service");
+  await teachingService.runDailyProgressCheck();
 }
 
 async function rememberInstalledVersion(settings: AppSettings | null): Promise<void> {

@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { registerPendingWork } from "@/shell/classroom/pending-work";
-import { type AppRelease, versionService } from "@/shell/server/version-service";
+import type { AppRelease } from "@/shell/server/device-answers";
+import { versionService } from "@/shell/server/version-service";
 import { slotArbiter } from "@/shell/slots/slot-arbiter";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";

@@ -222,21 +222,25 @@ export function planNaturalDedupe(
   return { rewrite: null, put, stats };
 }
 
-/** Must run inside one read-write transaction over the seven tables: a rewrite empties a table before filling it again. */
+/** Must run inside a read-write transaction: a rewrite empties the table before filling it again. */
+export async function applyIdPlan(table: Table<unknown, string>, { rewrite, put }: IdPlan): Promise<void> {
+  if (rewrite) {
+    await table.clear();
+    await table.bulkAdd(rewrite);
+  } else if (put.length) {
+    await table.bulkPut(put);
+  }
+}
+
+/** Must run inside one read-write transaction over the seven tables. */
 export async function applySyncIdPlans(
   tableOf: (name: string) => Table<unknown, string>,
   options: IdPlanOptions = {},
 ): Promise<Record<DeterministicIdTable | NaturalDedupeTable, IdPlanStats>> {
   const apply = async (name: string, makePlan: (rows: unknown[]) => IdPlan): Promise<IdPlanStats> => {
-    const table = tableOf(name);
-    const { rewrite, put, stats } = makePlan(await table.toArray());
-    if (rewrite) {
-      await table.clear();
-      await table.bulkAdd(rewrite);
-    } else if (put.length) {
-      await table.bulkPut(put);
-    }
-    return stats;
+    const plan = makePlan(await tableOf(name).toArray());
+    await applyIdPlan(tableOf(name), plan);
+    return plan.stats;
   };
   const rekey = (name: DeterministicIdTable) =>
     apply(name, (rows) => planDeterministicIds(name, rows, options));

@@ -29,8 +29,8 @@ export const NATURAL_KEY_FIELDS: Record<DeterministicIdTable, readonly string[]>
 
 const ID_ALPHABET = "0123456789abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ_-";
 
-export function createId(): string {
-  const bytes = crypto.getRandomValues(new Uint8Array(12));
+export function createId(length = 12): string {
+  const bytes = crypto.getRandomValues(new Uint8Array(length));
   return Array.from(bytes, (byte) => ID_ALPHABET.charAt(byte & 63)).join("");
 }
 

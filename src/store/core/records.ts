@@ -414,6 +414,9 @@ export interface MergedPlan {
   teachingSteps: MergedPlanStep[];
   summary: string;
   estimatedTime: number;
+  /** Stand in place of the steps in early sessions. */
+  teacherActivity?: string[];
+  studentActivity?: string[];
 }
 export interface MergedSession extends SyncedEntity {
   classroomId: string;
@@ -491,6 +494,9 @@ export interface AppSettings extends BaseEntity, SyncSettings {
   teacherNameSyncedAt?: string;
   apiBaseUrl?: string;
   apiEndpoints?: string[];
+  /** The day that the teacher closed last. */
   dayEndedDate?: string;
+  /** The classrooms for which she closed it; absent means all. */
+  dayEndedClassroomIds?: string[];
   progressCheckedDate?: string;
 }

@@ -5,15 +5,21 @@ export interface RowVersion {
   version: number;
 }
 
+export interface RecordRef {
+  kind: "record";
+  table: RecordTable;
+  row: RowVersion;
+}
+
+export interface SheetRef {
+  kind: "sheet";
+  table: SheetTable;
+  /** By student id: all rows she has there, and the one whose content was sent. */
+  students: Record<string, { rep: string; rows: RowVersion[] }>;
+}
+
 /** Which rows a sent change was made of, and as which versions: a row that has another one by now was edited meanwhile. */
-export type ChangeRef =
-  | { kind: "record"; table: RecordTable; row: RowVersion }
-  | {
-      kind: "sheet";
-      table: SheetTable;
-      /** By student id; `rep` is the row whose content was sent. */
-      students: Record<string, { rep: string; rows: RowVersion[] }>;
-    };
+export type ChangeRef = RecordRef | SheetRef;
 
 export interface PendingSyncBatch {
   batchId: string;
@@ -27,8 +33,8 @@ export interface PendingSyncBatch {
 
 export interface InitialUploadProgress {
   tableIndex: number;
-  /** The last key done in that table; null at its start. */
-  lastKey: string | [classroomId: string, date: string] | null;
+  /** The last id, exam or classroom and date done in that table; null at its start. */
+  lastKey: string | string[] | null;
   sent: number;
   total: number;
 }

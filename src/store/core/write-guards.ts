@@ -2,9 +2,10 @@ import Dexie, { type Table, type Transaction } from "dexie";
 import { SYNC_TABLES, type SyncTable } from "@/store/rules/sync-entities";
 import { isLive } from "./ids";
 import type { Classroom, Student } from "./records";
+import { TeacherError } from "./teacher-error";
 
 /** The account was withdrawn from synchronisation: the teacher may look and export, but not change. */
-export class ReadOnlyModeError extends Error {
+export class ReadOnlyModeError extends TeacherError {
   override readonly name = "ReadOnlyModeError";
   constructor(readonly table: string) {
     super(`فقط‌خواندنی: نوشتن در «${table}» بسته است`);
@@ -12,7 +13,7 @@ export class ReadOnlyModeError extends Error {
 }
 
 /** Classrooms of earlier school years, and all that was recorded in them, stay as they are. */
-export class ArchivedClassroomError extends Error {
+export class ArchivedClassroomError extends TeacherError {
   override readonly name = "ArchivedClassroomError";
   constructor(
     readonly table: string,

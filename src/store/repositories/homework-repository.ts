@@ -31,6 +31,14 @@ export class DexieHomeworkRepository extends BaseDexieRepository<Homework> {
     return liveRows(this.table.where("classroomId").equals(classroomId));
   }
 
+  /** What a classroom was given on one day. */
+  getByAssignedDate(classroomId: string, date: string): Promise<Homework[]> {
+    return liveRows(
+      this.table.where("dateAssigned").equals(date),
+      (row) => isLive(row) && row.classroomId === classroomId,
+    );
+  }
+
   getBySubject(subjectId: string): Promise<Homework[]> {
     return liveRows(this.table.where("subjectId").equals(subjectId));
   }

@@ -57,6 +57,11 @@ export class DexieLessonContentRepository extends BaseDexieRepository<LessonCont
     return (await this.readGradeSubject(grade, subjectId)).sort(compareLessonSequence);
   }
 
+  /** Reads one topic where `getByGrade` reads all plans of the grade. */
+  async hasGrade(grade: number): Promise<boolean> {
+    return (await this.table.where("grade").equals(grade).filter(isLive).first()) !== undefined;
+  }
+
   async getByGrade(grade: number): Promise<LessonContent[]> {
     return (await liveRows(this.table.where("grade").equals(grade))).sort(compareLessonSequence);
   }

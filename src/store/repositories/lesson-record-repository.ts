@@ -34,6 +34,11 @@ export class DexieLessonRecordRepository extends BaseDexieRepository<LessonRecor
     return liveRows(this.table.where("[classroomId+date]").equals([classroomId, date]));
   }
 
+  /** The lessons, also those not completed, in which any of the topics stands. */
+  getByTopics(lessonContentIds: readonly string[]): Promise<LessonRecord[]> {
+    return liveRows(this.table.where("lessonContentIds").anyOf(lessonContentIds).distinct());
+  }
+
   /** The lesson recorded last, whatever day it was for. */
   async getLatest(classroomId: string, subjectId: string): Promise<LessonRecord | null> {
     let latest: LessonRecord | null = null;
@@ -48,10 +53,11 @@ export class DexieLessonRecordRepository extends BaseDexieRepository<LessonRecor
     return new Set(records.flatMap((record) => record.lessonContentIds));
   }
 
-  private getTaught(classroomId: string, subjectId: string): Promise<LessonRecord[]> {
+  /** The classroom's teaching of a subject, or of all. */
+  getTaught(classroomId: string, subjectId?: string): Promise<LessonRecord[]> {
     return liveRows(
       this.table.where("classroomId").equals(classroomId),
-      (row) => row.subjectId === subjectId && isTaught(row),
+      (row) => isTaught(row) && (subjectId === undefined || row.subjectId === subjectId),
     );
   }
 

@@ -2,6 +2,7 @@ import { db } from "@/store/core/db";
 import { TEACHER_ID } from "@/store/core/ids";
 import type { Sex, Teacher } from "@/store/core/records";
 import { putDeterministic } from "@/store/core/stamped-writes";
+import { TeacherError } from "@/store/core/teacher-error";
 import { BaseDexieRepository, type Patch } from "./base-repository";
 
 export interface TeacherInput {
@@ -35,7 +36,7 @@ export class DexieTeacherRepository extends BaseDexieRepository<Teacher> {
   addDismissedChapterAlert(key: string): Promise<void> {
     return db.transaction("rw", this.table, async () => {
       const teacher = await this.getCurrent();
-      if (!teacher) throw new Error("معلم یافت نشد");
+      if (!teacher) throw new TeacherError("معلم یافت نشد");
       const dismissed = teacher.dismissedChapterAlerts ?? [];
       if (dismissed.includes(key)) return;
       await this.update({ id: teacher.id, dismissedChapterAlerts: [...dismissed, key] });

@@ -60,6 +60,11 @@ export function getDayOfWeek(date: Date): number {
   return (date.getDay() + 1) % 7;
 }
 
+/** سه‌شنبه */
+export function weekdayName(date: Date): string {
+  return WEEKDAYS[getDayOfWeek(date)] ?? "";
+}
+
 export function isWeekend(date: Date): boolean {
   return getDayOfWeek(date) >= 5;
 }
@@ -102,7 +107,7 @@ export function formatDateWithTime(text: string | null | undefined): string {
 /** Composed by hand: the browser's own long format puts the parts of a Persian date in the wrong order. */
 export function formatShamsiDate(date: Date): string {
   const day = jalaliOfDate(date);
-  return `${WEEKDAYS[getDayOfWeek(date)]} ${dayAndMonth(day)} ${toPersianDigits(day.jy)}`;
+  return `${weekdayName(date)} ${dayAndMonth(day)} ${toPersianDigits(day.jy)}`;
 }
 
 export function gregorianToShamsiDayMonth(text: string | null | undefined): string {

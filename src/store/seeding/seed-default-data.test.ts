@@ -2,8 +2,8 @@ import { expect, test } from "vitest";
 import { db } from "@/store/core/db";
 import type { LessonContent } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
+import { DEFAULT_SUBJECTS } from "@/store/rules/default-subjects";
 import { freshDatabase } from "@/testing/database";
-import { DEFAULT_SUBJECTS } from "./default-subjects";
 import { SUBJECT_COUNTS, seedDefaultData } from "./seed-default-data";
 
 freshDatabase();

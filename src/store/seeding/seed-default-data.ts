@@ -1,4 +1,5 @@
 import { db } from "@/store/core/db";
+import { createBaseEntity } from "@/store/core/ids";
 import { CONTENT_SEED_VERSION } from "@/store/core/schema";
 import { repositories } from "@/store/repositories/repositories";
 
@@ -48,11 +49,11 @@ async function hasAllSubjects(): Promise<boolean> {
 
 /** One transaction, so that no other tab and no later start ever finds half a list, or adds it a second time. */
 async function seedSubjects(): Promise<void> {
-  const { DEFAULT_SUBJECTS } = await import("./default-subjects");
+  const { DEFAULT_SUBJECTS } = await import("@/store/rules/default-subjects");
   await db.transaction("rw", db.subjects, async () => {
     if (await hasAllSubjects()) return;
     await db.subjects.clear();
-    await db.subjects.bulkAdd(DEFAULT_SUBJECTS);
+    await db.subjects.bulkAdd(DEFAULT_SUBJECTS.map((subject) => ({ ...createBaseEntity(), ...subject })));
   });
 }
 

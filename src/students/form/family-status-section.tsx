@@ -3,9 +3,9 @@ import { type UseFormRegister, useController, useFormState, useWatch } from "rea
 import { BottomSheetSelect } from "@/shell/controls/bottom-sheet-select";
 import { cn } from "@/shell/controls/cn";
 import { FieldError, FieldLabel, labelClass } from "@/shell/controls/field";
+import { Fold } from "@/shell/controls/fold";
 import { fieldClass } from "@/shell/controls/input";
 import { TextField } from "@/shell/controls/text-field";
-import { CollapsibleSection } from "./collapsible-section";
 import { FAMILY_STATUS_OPTIONS } from "./identity-options";
 import type { StudentFormControl, StudentFormInput } from "./student-form-schema";
 
@@ -17,8 +17,8 @@ interface FamilyStatusSectionProps {
 export function FamilyStatusSection({ register, control }: FamilyStatusSectionProps) {
   const { errors } = useFormState({ control, name: "familyStatus" });
   return (
-    <CollapsibleSection title="وضعیت خانوادگی (اختیاری)" hasError={!!errors.familyStatus}>
-      <div className="grid gap-4 px-4 pb-4">
+    <Fold title="وضعیت خانوادگی (اختیاری)" hasError={!!errors.familyStatus}>
+      <div className="grid gap-4">
         <LivingSituation control={control} />
         <TextField
           label="سرپرست اصلی (در صورت تفاوت با پدر/مادر)"
@@ -28,7 +28,7 @@ export function FamilyStatusSection({ register, control }: FamilyStatusSectionPr
         />
         <Notes register={register} error={errors.familyStatus?.notes?.message} />
       </div>
-    </CollapsibleSection>
+    </Fold>
   );
 }
 

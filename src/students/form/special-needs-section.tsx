@@ -3,8 +3,8 @@ import { useId, useState } from "react";
 import type { UseFormRegister } from "react-hook-form";
 import { Button } from "@/shell/controls/button";
 import { Checkbox } from "@/shell/controls/checkbox";
+import { Fold } from "@/shell/controls/fold";
 import type { SpecialNeed } from "@/store/core/records";
-import { CollapsibleSection } from "./collapsible-section";
 import { SPECIAL_NEED_OPTIONS } from "./identity-options";
 import type { StudentFormInput } from "./student-form-schema";
 
@@ -12,8 +12,8 @@ export function SpecialNeedsSection({ register }: { register: UseFormRegister<St
   const id = useId();
   const [explained, setExplained] = useState<SpecialNeed>();
   return (
-    <CollapsibleSection title="ویژگی‌های خاص (اختیاری)">
-      <ul className="grid px-4 pb-3">
+    <Fold title="ویژگی‌های خاص (اختیاری)">
+      <ul className="grid">
         {SPECIAL_NEED_OPTIONS.map(({ value, label, description }) => {
           const isExplained = explained === value;
           return (
@@ -49,6 +49,6 @@ export function SpecialNeedsSection({ register }: { register: UseFormRegister<St
           );
         })}
       </ul>
-    </CollapsibleSection>
+    </Fold>
   );
 }

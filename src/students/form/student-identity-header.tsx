@@ -1,7 +1,6 @@
 import { ChevronDown } from "lucide-react";
 import { type ReactNode, useId, useState } from "react";
 import { Button } from "@/shell/controls/button";
-import { cn } from "@/shell/controls/cn";
 import type { Student } from "@/store/core/records";
 import { gregorianToShamsiDisplay } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
@@ -45,10 +44,7 @@ export function StudentIdentityHeader({ student, avatar }: StudentIdentityHeader
             onClick={() => setOpen(!isOpen)}
           >
             {isOpen ? "نمایش کمتر" : "نمایش بیشتر"}
-            <ChevronDown
-              aria-hidden
-              className={cn("transition-transform duration-(--dur-base)", isOpen && "rotate-180")}
-            />
+            <ChevronDown aria-hidden className="fold-chevron" />
           </Button>
         )}
       </div>

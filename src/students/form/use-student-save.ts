@@ -1,7 +1,8 @@
 import { useRef, useState } from "react";
 import { studentService } from "@/roster/student-service";
-import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import { requireActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { errorSentence } from "@/shell/error-sentence";
+import { TeacherError } from "@/store/core/teacher-error";
 import { findDuplicateStudents } from "@/store/rules/student-names";
 import type { StudentFormValues } from "./student-form-schema";
 
@@ -17,8 +18,7 @@ export function useStudentCreate() {
     { ignoreDuplicate = false } = {},
   ): Promise<Outcome> {
     return run(async () => {
-      const classroomId = await getActiveClassroomId();
-      if (!classroomId) throw new Error("کلاس فعال یافت نشد");
+      const classroomId = await requireActiveClassroomId();
       if (!ignoreDuplicate && (await hasNamesake(classroomId, values))) {
         setPendingDuplicate(values);
         return "duplicate";
@@ -55,7 +55,7 @@ export function useStudentUpdate() {
     update: (id: string, values: StudentFormValues, onDone: () => void): Promise<Outcome> =>
       run(async () => {
         const student = await studentService.getById(id);
-        if (!student) throw new Error("دانش‌آموز یافت نشد");
+        if (!student) throw new TeacherError("دانش‌آموز یافت نشد");
         if (await hasNamesake(student.classroomId, values, id)) {
           setPendingDuplicate(values);
           return "duplicate";

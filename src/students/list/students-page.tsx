@@ -1,5 +1,5 @@
 import { ListChecks, Plus, UserSearch } from "lucide-react";
-import { useCallback, useEffect, useMemo, useState } from "react";
+import { useCallback, useMemo, useState } from "react";
 import { Link } from "wouter";
 import { NoStudentsState } from "@/roster/no-students-state";
 import { linkTo } from "@/shell/addresses";
@@ -34,15 +34,9 @@ const TITLE = "دانش‌آموزان";
 
 /** The active classroom's students. */
 export function StudentsPage() {
-  const { data, isLoading, error } = useLiveStore(studentsPageStore);
   const today = useToday();
-  const [readOn, setReadOn] = useState(today);
-  useEffect(() => {
-    if (readOn === today) return;
-    // What was not overdue yesterday may be so this morning.
-    setReadOn(today);
-    void studentsPageStore.refresh();
-  }, [readOn, today]);
+  // What was not overdue yesterday may be so this morning.
+  const { data, isLoading, error } = useLiveStore(studentsPageStore, today);
 
   if (isLoading || error) {
     return (

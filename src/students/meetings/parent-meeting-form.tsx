@@ -12,6 +12,7 @@ import { PersianDatePicker } from "@/shell/controls/persian-date-picker";
 import { TextField } from "@/shell/controls/text-field";
 import { errorSentence } from "@/shell/error-sentence";
 import type { Student } from "@/store/core/records";
+import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
 
 const CLOSE_AFTER_MS = 700;
@@ -51,7 +52,7 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone, onSaved }:
     setError(undefined);
     try {
       const classroomId = await classroomOf(presetStudentId);
-      if (!classroomId) throw new Error("کلاس یافت نشد");
+      if (!classroomId) throw new TeacherError("کلاس یافت نشد");
       await repositories.parentMeeting.create({
         classroomId,
         studentIds: [...selected],

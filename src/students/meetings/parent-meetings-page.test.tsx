@@ -3,6 +3,7 @@ import { page } from "vitest/browser";
 import { adoptActiveClassroom } from "@/shell/classroom/active-classroom";
 import { getPendingWork } from "@/shell/classroom/pending-work";
 import type { Student } from "@/store/core/records";
+import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
@@ -54,7 +55,7 @@ test("from a profile the meeting belongs to the student's classroom, and a refus
   await adoptActiveClassroom(other.id);
   const refuse = vi
     .spyOn(repositories.parentMeeting, "create")
-    .mockRejectedValueOnce(new Error("کلاس بایگانی است."));
+    .mockRejectedValueOnce(new TeacherError("کلاس بایگانی است."));
   const done = vi.fn();
   render(<ParentMeetingSheet open presetStudentId={maryam?.id} onClose={done} />);
   await expect.element(button("علی احمدی")).toBeVisible();

@@ -1,5 +1,6 @@
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { useLiveStore } from "@/shell/use-live-store";
+import { useToday } from "@/shell/use-today";
 import { createLiveQueryStore } from "@/store/core/live-query-store";
 import type { ParentMeeting } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
@@ -48,6 +49,6 @@ export function useParentMeetings() {
 }
 
 export function useMeetingSuggestions() {
-  const { data: result, isLoading } = useLiveStore(suggestionsStore);
+  const { data: result, isLoading } = useLiveStore(suggestionsStore, useToday());
   return { result, isLoading };
 }

@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { TeacherError } from "@/store/core/teacher-error";
 import { freshDatabase } from "@/testing/database";
 import { installPhone } from "@/testing/fake-phone";
 import { render } from "@/testing/render";
@@ -11,7 +12,10 @@ const field = () => page.getByRole("textbox");
 const submit = () => page.getByRole("button", { name: "ثبت یادداشت" }).click();
 
 test("a refused note keeps its words and says why; a stored one leaves an empty form", async () => {
-  const save = vi.fn().mockRejectedValueOnce(new Error("کلاس بایگانی است.")).mockResolvedValue(undefined);
+  const save = vi
+    .fn()
+    .mockRejectedValueOnce(new TeacherError("کلاس بایگانی است."))
+    .mockResolvedValue(undefined);
   render(<AddNoteForm studentId="s" isSubmitting={false} onSubmit={save} />);
   await submit();
   await expect.element(page.getByText("متن یادداشت الزامی است")).toBeVisible();

@@ -1,12 +1,12 @@
 import { Pencil } from "lucide-react";
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
+import { ListRow } from "@/shell/controls/list-row";
 import type { Attendance } from "@/store/core/records";
 import { formatDateShort } from "@/store/rules/dates";
 import { byNewestDate } from "@/store/rules/text-order";
 import { absenceExcusedLabel } from "@/students/attendance/excused-choice-buttons";
 import { AbsenceDetailsForm } from "./absence-details-form";
-import { RowHeading } from "./row-heading";
 
 interface AbsenceHistoryProps {
   records: readonly Attendance[];
@@ -55,20 +55,15 @@ function AbsenceRow({ row, isOpen, onToggle, onSaved }: AbsenceRowProps) {
     </>
   );
   return (
-    <li>
-      <div className="flex items-center">
-        <RowHeading
-          title={title}
-          isOpen={isOpen}
-          onToggle={canOpen ? onToggle : undefined}
-          className="min-h-15 px-4 py-2 -outline-offset-3"
-        >
-          {formatDateShort(row.date)}
-        </RowHeading>
-        {!canOpen && <span className="pe-4 text-muted-foreground text-xs">بدون علت</span>}
-      </div>
-      {isOpen && (
-        <div className="grid gap-3 px-4 pb-4">
+    <ListRow
+      title={title}
+      detail={formatDateShort(row.date)}
+      {...(canOpen
+        ? { isOpen, onClick: onToggle }
+        : { end: <span className="text-muted-foreground text-xs">بدون علت</span> })}
+    >
+      {canOpen && (
+        <div className="grid gap-3">
           {description && (
             <p className="wrap-anywhere whitespace-pre-line text-sm">
               <span className="text-muted-foreground">علت غیبت:</span> {description}
@@ -77,7 +72,7 @@ function AbsenceRow({ row, isOpen, onToggle, onSaved }: AbsenceRowProps) {
           {isAbsence && <AbsenceDetails row={row} onSaved={onSaved} />}
         </div>
       )}
-    </li>
+    </ListRow>
   );
 }
 

@@ -13,7 +13,7 @@ interface AssessmentDetailsProps {
 /** What an opened assessment has to tell besides its level. */
 export function AssessmentDetails({ note, examTitle, expectations = [] }: AssessmentDetailsProps) {
   return (
-    <div className="grid gap-2 pe-2.5 pb-2 text-sm">
+    <div className="grid gap-2 text-sm">
       {note && <Detail label="توضیح معلم">{note}</Detail>}
       {examTitle && <Detail label="عنوان ارزشیابی">{examTitle}</Detail>}
       {expectations.length > 0 && (

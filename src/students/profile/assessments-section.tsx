@@ -1,13 +1,13 @@
 import { Pencil, Trash2 } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { useGradingScale } from "@/assessment/use-grading-scale";
+import { ListRow } from "@/shell/controls/list-row";
 import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
+import { RowAction } from "@/shell/controls/row-action";
 import { formatDateShort } from "@/store/rules/dates";
 import { AssessmentDetails } from "./assessment-details";
 import { shownScore } from "./assessment-levels";
 import { LevelBadge } from "./level-badge";
-import { RowActionButton } from "./row-action-button";
-import { RowHeading } from "./row-heading";
 import type { StudentEvidence } from "./student-evidence";
 import type { AssessmentRef } from "./timeline-events";
 
@@ -128,31 +128,35 @@ interface ResultRowProps extends Pick<AssessmentsSectionProps, "onEditAssessment
 }
 
 function ResultRow(props: ResultRowProps) {
-  const { assessmentRef, name, details, isOpen, onToggle, onEditAssessment, onDeleteAssessment } = props;
+  const { assessmentRef, name, badge, details, isOpen, onToggle, onEditAssessment, onDeleteAssessment } =
+    props;
   return (
-    <li className="py-1.5 ps-4 pe-1.5">
-      <div className="flex min-h-12 items-center">
-        <RowHeading title={props.subjectName} isOpen={isOpen} onToggle={details ? onToggle : undefined}>
-          {formatDateShort(props.date)}
-        </RowHeading>
-        {props.badge}
-        {onEditAssessment && (
-          <RowActionButton
-            icon={Pencil}
-            label={`ویرایش نتیجه ${name}`}
-            onClick={() => onEditAssessment(assessmentRef)}
-          />
-        )}
-        {onDeleteAssessment && (
-          <RowActionButton
-            icon={Trash2}
-            tone="danger"
-            label={`حذف نتیجه ${name}`}
-            onClick={() => onDeleteAssessment(assessmentRef)}
-          />
-        )}
-      </div>
-      {isOpen && details}
-    </li>
+    <ListRow
+      title={props.subjectName}
+      detail={formatDateShort(props.date)}
+      end={
+        <>
+          {badge}
+          {onEditAssessment && (
+            <RowAction
+              icon={Pencil}
+              label={`ویرایش نتیجه ${name}`}
+              onClick={() => onEditAssessment(assessmentRef)}
+            />
+          )}
+          {onDeleteAssessment && (
+            <RowAction
+              icon={Trash2}
+              tone="danger"
+              label={`حذف نتیجه ${name}`}
+              onClick={() => onDeleteAssessment(assessmentRef)}
+            />
+          )}
+        </>
+      }
+      {...(details && { isOpen, onClick: onToggle })}
+    >
+      {details}
+    </ListRow>
   );
 }

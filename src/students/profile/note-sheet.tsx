@@ -1,4 +1,5 @@
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
+import { TeacherError } from "@/store/core/teacher-error";
 import { AddNoteForm, type StudentNoteValues } from "@/students/notes/add-note-form";
 import type { Refusal } from "./profile-writes";
 
@@ -34,7 +35,7 @@ export function NoteSheet({
   async function save(values: StudentNoteValues) {
     const refusal = await (target ? onUpdate(target.id, textOf(target, values)) : onAdd(values));
     // The form keeps what was typed and shows the sentence.
-    if (refusal) throw new Error(refusal);
+    if (refusal) throw new TeacherError(refusal);
     onClose();
   }
 

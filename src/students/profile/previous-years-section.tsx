@@ -1,7 +1,8 @@
-import { Archive, ChevronLeft, History } from "lucide-react";
+import { Archive, History } from "lucide-react";
 import { useEffect, useState } from "react";
-import { Link } from "wouter";
 import { linkTo } from "@/shell/addresses";
+import { ListRow } from "@/shell/controls/list-row";
+import { SectionHeading } from "@/shell/controls/section-heading";
 import type { PerformanceLevel } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { gradeOrdinalFa } from "@/store/rules/grades";
@@ -32,12 +33,10 @@ export function PreviousYearsSection({ studentId }: { studentId: string }) {
   if (years.length === 0) return null;
   return (
     <section className="grid gap-2">
-      <h2 className="mt-2 px-1 font-bold text-lg">سال‌های قبل</h2>
-      <ul className="card rows overflow-hidden [--rule-start:52px]">
+      <SectionHeading>سال‌های قبل</SectionHeading>
+      <ul className="card rows [--rule-start:52px]">
         {years.map((year) => (
-          <li key={year.studentId}>
-            <YearLink year={year} />
-          </li>
+          <YearRow key={year.studentId} year={year} />
         ))}
       </ul>
       <p className="px-1 text-muted-foreground text-xs">فقط‌خواندنی؛ سابقه‌ی هر سال در کلاس همان سال می‌ماند.</p>
@@ -45,23 +44,15 @@ export function PreviousYearsSection({ studentId }: { studentId: string }) {
   );
 }
 
-function YearLink({ year }: { year: PreviousYearEntry }) {
+function YearRow({ year }: { year: PreviousYearEntry }) {
   const Icon = year.archived ? Archive : History;
   return (
-    <Link
+    <ListRow
       href={linkTo("/student", { id: year.studentId })}
-      className="flex items-center gap-3 px-4 py-3 -outline-offset-3 active:bg-muted"
-    >
-      <Icon aria-hidden className="text-primary-ink" />
-      <span className="grid min-w-0 flex-1 gap-0.5 text-muted-foreground text-xs">
-        <span className="font-semibold text-base text-foreground">
-          {year.classroomName} — پایه‌ی {gradeOrdinalFa(year.grade)}، {year.academicYear}
-        </span>
-        <span>{attendanceLine(year.attendance)}</span>
-        <span>{assessmentLine(year.assessments)}</span>
-      </span>
-      <ChevronLeft aria-hidden className="text-muted-foreground" />
-    </Link>
+      mark={<Icon aria-hidden className="text-primary-ink" />}
+      title={`${year.classroomName} — پایه‌ی ${gradeOrdinalFa(year.grade)}، ${year.academicYear}`}
+      detail={`${attendanceLine(year.attendance)}\n${assessmentLine(year.assessments)}`}
+    />
   );
 }
 

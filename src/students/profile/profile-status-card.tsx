@@ -21,7 +21,7 @@ export function ProfileStatusCard(props: ProfileStatusCardProps) {
   return (
     <section className="card overflow-hidden pt-3 pb-1.5">
       <h2 className="px-4 font-semibold text-sm">وضعیت</h2>
-      <div className="grid grid-cols-3">
+      <div className="cells">
         <StatusCell label="حضور" value={attendanceText(attendance)} onClick={() => onSelect("attendance")} />
         <StatusCell
           label="رفتار"
@@ -55,7 +55,7 @@ function StatusCell({ label, figure = "", value = "", more = "", className, onCl
       type="button"
       aria-label={`${label}: ${figure}${value} ${more}`.trim()}
       onClick={onClick}
-      className="relative grid min-h-19 content-start gap-0.5 px-3 py-2 text-start -outline-offset-3 before:absolute before:inset-y-3 before:start-0 before:w-px before:bg-line first:ps-4 first:before:hidden active:bg-muted"
+      className="grid min-h-19 content-start gap-0.5 px-3 py-2 text-start -outline-offset-3 first:ps-4 active:bg-muted"
     >
       <span className="text-muted-foreground text-xs">{label}</span>
       <span className={cn("text-balance font-bold text-sm", className)}>

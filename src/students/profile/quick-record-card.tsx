@@ -3,6 +3,7 @@ import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { ActionError } from "@/shell/controls/field";
+import { SectionHeading } from "@/shell/controls/section-heading";
 import type { Refusal } from "./profile-writes";
 
 interface QuickRecordCardProps {
@@ -24,7 +25,7 @@ export function QuickRecordCard(props: QuickRecordCardProps) {
 
   return (
     <section className="grid gap-2">
-      <h2 className="mt-2 px-1 font-bold text-lg">ثبت سریع</h2>
+      <SectionHeading>ثبت سریع</SectionHeading>
       <div className="grid grid-cols-2 gap-2">
         <PointButton
           icon={ThumbsUp}

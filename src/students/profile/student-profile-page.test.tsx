@@ -338,7 +338,7 @@ test("the assessments of one subject can be looked at alone, and tell more when 
   await button(/^علوم.*آبان$/).click();
   await expect.element(text("فصل دوم")).toBeVisible();
   await button("ارزیابی").last().click();
-  await expect.element(text("فصل دوم")).not.toBeInTheDocument();
+  await expect.element(text("فصل دوم")).not.toBeVisible();
 });
 
 test("in a class of a school a note can be marked for the principal and unmarked", async () => {

@@ -1,10 +1,12 @@
-import { Archive, Camera, ChevronDown } from "lucide-react";
-import { useId, useLayoutEffect, useState } from "react";
+import { Archive, Camera } from "lucide-react";
+import { useLayoutEffect, useState } from "react";
 import { useLocation } from "wouter";
 import { useGradingScale } from "@/assessment/use-grading-scale";
 import { linkTo } from "@/shell/addresses";
 import { Button } from "@/shell/controls/button";
-import { cn } from "@/shell/controls/cn";
+import { Fold } from "@/shell/controls/fold";
+import { Notice } from "@/shell/controls/notice";
+import { SectionHeading } from "@/shell/controls/section-heading";
 import { useLaterView } from "@/shell/use-later-view";
 import { useToday } from "@/shell/use-today";
 import { StudentIdentityHeader } from "@/students/form/student-identity-header";
@@ -44,7 +46,6 @@ export function StudentProfile(props: StudentProfileProps) {
   const [overlay, setOverlay] = useState<Overlay>();
   const PreviousYears = useLaterView(loadYears, true);
   const Overlays = useLaterView(loadOverlays, overlay !== undefined);
-  const assessmentsId = useId();
 
   const points = useBehaviorPoints(student.id, onWritten);
   const notes = useStudentNotes(student.id, onWritten);
@@ -61,8 +62,8 @@ export function StudentProfile(props: StudentProfileProps) {
 
   return (
     <>
-      <div className="grid items-start gap-3 lg:grid-cols-[1.35fr_1fr] lg:gap-6">
-        <div className="grid min-w-0 gap-3">
+      <div className="page-columns">
+        <div>
           <StudentIdentityHeader student={student} avatar={<AvatarPhotoButton />} />
           <ProfileStatusCard
             attendance={attendanceSummary}
@@ -73,10 +74,9 @@ export function StudentProfile(props: StudentProfileProps) {
             onSelect={onFilterChange}
           />
           {isArchived ? (
-            <p role="status" className="banner bg-warning-tint text-warning-foreground">
-              <Archive aria-hidden />
+            <Notice tone="warning" icon={Archive} role="status">
               این پرونده مال کلاس بایگانی سال‌های قبل است و فقط‌خواندنی است.
-            </p>
+            </Notice>
           ) : (
             <QuickRecordCard
               isBehaviorSubmitting={points.isSubmitting}
@@ -99,47 +99,23 @@ export function StudentProfile(props: StudentProfileProps) {
           />
         </div>
 
-        <div className="grid min-w-0 gap-3">
+        <div>
           {attendanceSummary.absent + attendanceSummary.late > 0 && (
             <section className="grid gap-2">
-              <h2 className="mt-2 px-1 font-bold text-lg">
-                حضور و غیاب — {attendanceText(attendanceSummary)}
-              </h2>
+              <SectionHeading>حضور و غیاب — {attendanceText(attendanceSummary)}</SectionHeading>
               <AbsenceHistory records={evidence.attendanceRecords} onSaved={onWritten} />
             </section>
           )}
-          <section className="grid gap-2">
-            <h2 className="mt-2 font-bold text-lg">
-              <button
-                type="button"
-                aria-expanded={isAssessmentOpen}
-                aria-controls={assessmentsId}
-                onClick={props.onAssessmentToggle}
-                className="flex min-h-11 w-full items-center justify-between gap-2 rounded-sm px-1 text-start"
-              >
-                ارزیابی
-                <ChevronDown
-                  aria-hidden
-                  className={cn(
-                    "transition-transform duration-(--dur-base)",
-                    isAssessmentOpen && "rotate-180",
-                  )}
-                />
-              </button>
-            </h2>
-            <div id={assessmentsId} hidden={!isAssessmentOpen} className="grid gap-3">
-              {isAssessmentOpen && (
-                <AssessmentsSection
-                  questions={evidence.questions}
-                  examWithResults={evidence.examWithResults}
-                  subjectMap={evidence.subjectMap}
-                  involvedSubjects={evidence.involvedSubjects}
-                  onEditAssessment={(ref) => openResult("editResult", ref)}
-                  onDeleteAssessment={(ref) => openResult("deleteResult", ref)}
-                />
-              )}
-            </div>
-          </section>
+          <Fold bare title="ارزیابی" isOpen={isAssessmentOpen} onToggle={props.onAssessmentToggle}>
+            <AssessmentsSection
+              questions={evidence.questions}
+              examWithResults={evidence.examWithResults}
+              subjectMap={evidence.subjectMap}
+              involvedSubjects={evidence.involvedSubjects}
+              onEditAssessment={(ref) => openResult("editResult", ref)}
+              onDeleteAssessment={(ref) => openResult("deleteResult", ref)}
+            />
+          </Fold>
           {PreviousYears && <PreviousYears studentId={student.id} />}
           {!isArchived && (
             <Button

@@ -3,6 +3,7 @@ import { useEffect, useMemo, useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { EmptyState } from "@/shell/controls/empty-state";
 import { ActionError } from "@/shell/controls/field";
+import { SectionHeading } from "@/shell/controls/section-heading";
 import { useChipStrip } from "@/shell/controls/snap-strip";
 import { toPersianDigits } from "@/store/rules/digits";
 import { DeleteRecordSheet } from "./delete-record-sheet";
@@ -34,12 +35,15 @@ export function StudentTimeline(props: StudentTimelineProps) {
   const { events, filter, onFilterChange } = props;
   return (
     <section className="grid gap-2">
-      <header className="mt-2 flex items-center justify-between gap-2 px-1">
-        <h2 className="font-bold text-lg">رویدادهای اخیر</h2>
-        {events.length > 0 && (
-          <span className="text-muted-foreground text-xs">{toPersianDigits(events.length)} رویداد</span>
-        )}
-      </header>
+      <SectionHeading
+        end={
+          events.length > 0 && (
+            <span className="text-muted-foreground text-xs">{toPersianDigits(events.length)} رویداد</span>
+          )
+        }
+      >
+        رویدادهای اخیر
+      </SectionHeading>
       {events.length === 0 ? (
         <div className="card">
           <EmptyState
@@ -112,7 +116,7 @@ function EventList({ events, today, filter, ...actions }: StudentTimelineProps) 
   return (
     <>
       {refusal && <ActionError>{refusal}</ActionError>}
-      <ul className="card rows overflow-hidden [--rule-start:32px]">
+      <ul className="card rows [--rule-start:32px]">
         {filtered.slice(0, limit).map((event) => (
           <TimelineRow
             key={event.id}

@@ -1,10 +1,10 @@
 import { Building2, Pencil, Trash2 } from "lucide-react";
 import { cn } from "@/shell/controls/cn";
+import { ListRow } from "@/shell/controls/list-row";
+import { RowAction } from "@/shell/controls/row-action";
 import { NOTE_TAG_TEXT } from "@/students/notes/note-school-tag";
 import { AssessmentDetails } from "./assessment-details";
 import { relativeDayLabel } from "./relative-day-label";
-import { RowActionButton } from "./row-action-button";
-import { RowHeading } from "./row-heading";
 import type { AssessmentRef, AssessmentView, TimelineEvent, TimelineTone } from "./timeline-events";
 
 const TONES: Record<TimelineTone, { row: string; dot: string; title: string }> = {
@@ -31,74 +31,78 @@ export function TimelineRow(props: TimelineRowProps) {
   const { source, detail, assessmentRef, assessmentView } = event;
   const tone = TONES[event.tone];
   const day = relativeDayLabel(event.date, today);
+  const look = cn("ps-8", tone.row);
   const title = (
-    <>
+    <span className="relative">
       <span aria-hidden className={cn("absolute -start-4.5 top-[0.6em] size-2.25 rounded-full", tone.dot)} />
       {assessmentView?.heading ?? <span className={tone.title}>{event.title}</span>}
       {event.forPrincipal && <span className="badge badge-info ms-2">{NOTE_TAG_TEXT.badge}</span>}
-    </>
+    </span>
   );
 
-  return (
-    <li className={cn("py-2 ps-8 pe-1.5", tone.row)}>
-      <div className="flex min-h-12 items-center">
-        {(source === "behavior" || source === "note") && (
+  if (assessmentRef && assessmentView) {
+    const canOpen = hasMore(event, assessmentView);
+    return (
+      <ListRow
+        className={look}
+        title={title}
+        detail={day}
+        end={
           <>
-            <RowHeading title={title}>{detail?.trim() ? `${day} · ${detail}` : day}</RowHeading>
-            {source === "note" && props.onToggleForPrincipal && (
-              <RowActionButton
-                icon={Building2}
-                label={event.forPrincipal ? NOTE_TAG_TEXT.untag : NOTE_TAG_TEXT.tag}
-                onClick={props.onToggleForPrincipal}
-              />
-            )}
-            {onEditNote && (
-              <RowActionButton
-                icon={Pencil}
-                label={source === "behavior" ? "ویرایش توضیح امتیاز" : "ویرایش یادداشت"}
-                onClick={() => onEditNote(source)}
-              />
-            )}
-            {onDelete && <RowActionButton icon={Trash2} tone="danger" label="حذف" onClick={onDelete} />}
-          </>
-        )}
-        {(source === "attendance" || source === "meeting") && (
-          <>
-            <RowHeading title={title}>{detail}</RowHeading>
-            <span className="flex-none px-2.5 text-muted-foreground text-xs">{day}</span>
-          </>
-        )}
-        {assessmentRef && assessmentView && (
-          <>
-            <RowHeading
-              title={title}
-              isOpen={isOpen}
-              onToggle={hasMore(event, assessmentView) ? onToggle : undefined}
-            >
-              {day}
-            </RowHeading>
-            <span className={cn("badge ms-2 me-1 bg-muted", assessmentView.levelClassName)}>
-              {assessmentView.levelLabel}
-            </span>
+            <span className={cn("badge", assessmentView.levelClassName)}>{assessmentView.levelLabel}</span>
             {onEditAssessment && (
-              <RowActionButton
-                icon={Pencil}
-                label="ویرایش نتیجه"
-                onClick={() => onEditAssessment(assessmentRef)}
-              />
+              <RowAction icon={Pencil} label="ویرایش نتیجه" onClick={() => onEditAssessment(assessmentRef)} />
             )}
-            {onDelete && <RowActionButton icon={Trash2} tone="danger" label="حذف نتیجه" onClick={onDelete} />}
+            {onDelete && <RowAction icon={Trash2} tone="danger" label="حذف نتیجه" onClick={onDelete} />}
           </>
+        }
+        {...(canOpen && { isOpen, onClick: onToggle })}
+      >
+        {canOpen && (
+          <AssessmentDetails
+            note={detail}
+            examTitle={assessmentView.subheading}
+            expectations={assessmentView.details}
+          />
         )}
-      </div>
-      {isOpen && assessmentView && (
-        <AssessmentDetails
-          note={detail}
-          examTitle={assessmentView.subheading}
-          expectations={assessmentView.details}
-        />
-      )}
-    </li>
+      </ListRow>
+    );
+  }
+  if (source === "attendance" || source === "meeting") {
+    return (
+      <ListRow
+        className={look}
+        title={title}
+        detail={detail}
+        end={<span className="text-muted-foreground text-xs">{day}</span>}
+      />
+    );
+  }
+  return (
+    <ListRow
+      className={look}
+      title={title}
+      detail={detail?.trim() ? `${day} · ${detail}` : day}
+      end={
+        <>
+          {source === "note" && props.onToggleForPrincipal && (
+            <RowAction
+              icon={Building2}
+              label={event.forPrincipal ? NOTE_TAG_TEXT.untag : NOTE_TAG_TEXT.tag}
+              onClick={props.onToggleForPrincipal}
+            />
+          )}
+          {onEditNote && (
+            <RowAction
+              icon={Pencil}
+              label={source === "behavior" ? "ویرایش توضیح امتیاز" : "ویرایش یادداشت"}
+              onClick={() => onEditNote(source === "behavior" ? "behavior" : "note")}
+            />
+          )}
+          {onDelete && <RowAction icon={Trash2} tone="danger" label="حذف" onClick={onDelete} />}
+        </>
+      }
+    />
   );
 }
 

@@ -1,12 +1,12 @@
+import type { Table } from "dexie";
 import { isTeacherOwned } from "@/content/model/topic-ownership";
 import type { LocalDatabase } from "@/store/core/db";
 import { isLive } from "@/store/core/ids";
-import type { SyncedEntity } from "@/store/core/records";
-import { stripSyncState } from "@/store/core/stamped-writes";
 import type { SyncCounts, SyncSettings } from "@/store/core/sync-settings";
 import { SYNC_TABLES, type SyncTable } from "@/store/rules/sync-entities";
 import { rewriteRows, withoutSeq } from "./rewrite-rows";
 import { readSettingsRow, writeSyncSettings } from "./settings-row";
+import type { SyncedRow } from "./synced-row";
 
 /** "adopt": the local records become the account's. "set_aside": they make room for what the account holds. */
 export type SwitchMode = "adopt" | "set_aside";
@@ -18,8 +18,7 @@ export async function switchLocalDataToAccount(
   time: string,
   mode: SwitchMode,
 ): Promise<void> {
-  const tables = [...SYNC_TABLES.map((name) => database.table(name)), database.appSettings];
-  await database.transaction("rw", tables, async () => {
+  await database.transaction("rw", tablesOfSwitch(database), async () => {
     const settings = await readSettingsRow(database);
     const epoch = settings?.syncEpoch ?? 0;
     // Before the first reset no row has met a server, and a year of attendance needn't be read.
@@ -36,12 +35,18 @@ export async function switchLocalDataToAccount(
   });
 }
 
+/** Whatever forgets or replaces the server's word on rows does it in one go with the settings. */
+export function tablesOfSwitch(database: LocalDatabase): Table[] {
+  return [...SYNC_TABLES.map((name) => database.table(name)), database.appSettings];
+}
+
 /** The classrooms and timetables of the setup go, so that the account's own take their place. */
-function setAside(row: SyncedEntity, table: SyncTable, time: string): SyncedEntity | undefined {
+function setAside(row: SyncedRow, table: SyncTable, time: string): SyncedRow | undefined {
   const goes = (table === "classrooms" || table === "weeklySchedules") && isLive(row);
   const hasState = "_dirty" in row || "_seq" in row || "_syncErr" in row;
   if (!goes && !hasState) return undefined;
-  return { ...stripSyncState(row), ...(goes && { deletedAt: time, updatedAt: time }) };
+  const { _dirty, _seq, _syncErr, ...content } = row;
+  return { ...content, ...(goes && { deletedAt: time, updatedAt: time }) };
 }
 
 /** What is still to be uploaded after a switch: everything, or nothing. */

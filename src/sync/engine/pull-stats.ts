@@ -22,3 +22,22 @@ export interface PullTouched {
   /** Classrooms that got another grade. */
   regraded: Set<string>;
 }
+
+export function emptyPullStats(): PullStats {
+  return {
+    pages: 0,
+    changes: 0,
+    applied: 0,
+    skippedDirty: 0,
+    corrupt: 0,
+    unknown: 0,
+    orderOnlyMissing: 0,
+    alreadyHave: 0,
+    cursorReset: 0,
+    skippedEmpty: 0,
+  };
+}
+
+export function emptyTouched(): PullTouched {
+  return { progress: new Set(), classrooms: new Set(), regraded: new Set() };
+}

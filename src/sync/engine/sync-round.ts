@@ -1,9 +1,29 @@
-import type { SyncStopReason } from "@/shell/status/sync-status";
+import { currentTime } from "@/platform/clock";
+import { withLockIfFree } from "@/platform/locks";
+import { hasPendingWork } from "@/shell/classroom/pending-work";
 import type { LocalDatabase } from "@/store/core/db";
-import type { PullStats, PullTouched } from "./pull-stats";
-import type { StopDetail } from "./send/classify-response";
-import type { PushStats } from "./send/push-context";
-import type { SyncTransport } from "./send/transport";
+import { checkSyncAccount } from "./check-account";
+import { applySyncIdPlansForEngine } from "./id-plans-for-engine";
+import { refreshKnownEntities, SYNC_ENTITY_SETS } from "./pull/known-entities";
+import { pullAll } from "./pull/pull-all";
+import { checkRepairVersion } from "./pull/repair";
+import { emptyPullStats, type PullStats, type PullTouched } from "./pull-stats";
+import { isRoundRunning, isSyncPaused, trackRound } from "./round-tracking";
+import { finishInitialUpload } from "./send/finish-initial-upload";
+import { runInitialUpload } from "./send/initial-upload";
+import { pushAll } from "./send/push-all";
+import { DEFAULT_PUSH_LIMITS, emptyStats, type PushStats } from "./send/push-context";
+import { syncLog } from "./send/sync-log";
+import { appTransport, type SyncTransport } from "./send/transport";
+import {
+  accountKeyOf,
+  isInitialUploadDone,
+  isSyncRunnable,
+  readSettingsRow,
+  writeSyncSettings,
+} from "./settings-row";
+import { type StoppedRound, stoppedRound } from "./stopped-round";
+import { applyWithdrawn } from "./withdrawn-state";
 
 export interface SyncRoundOptions {
   db: LocalDatabase;
@@ -13,20 +33,149 @@ export interface SyncRoundOptions {
   now?: () => number;
 }
 
-export type SyncRoundResult =
-  | { status: "ok"; push: PushStats; pull: PullStats; merged: number; initialPending?: boolean }
-  | { status: "skipped"; reason: "paused" | "pending_work" | "busy" | "off" }
-  | {
-      status: "stopped";
-      reason: SyncStopReason;
-      retryAfterMs: number | null;
-      step?: "account" | "initial" | "push" | "pull";
-      detail: StopDetail;
-      push?: PushStats;
-      pull?: PullStats;
-    };
+export interface FinishedRound {
+  status: "ok";
+  push: PushStats;
+  pull: PullStats;
+  /** Rows that got another id, or gave way to a duplicate. */
+  merged: number;
+  /** More waits to be uploaded: the next round should come at once. */
+  initialPending?: boolean;
+}
 
-/** Sends what changed here and fetches what changed elsewhere. Records don't travel yet. */
-export async function runSyncRound(_options: SyncRoundOptions): Promise<SyncRoundResult> {
-  return { status: "skipped", reason: "off" };
+export interface SkippedRound {
+  status: "skipped";
+  reason: "paused" | "pending_work" | "busy" | "off";
+}
+
+export type SyncRoundResult = FinishedRound | SkippedRound | StoppedRound;
+
+const PAGE_SIZE = 500;
+
+const skipped = (reason: SkippedRound["reason"]): SkippedRound => ({ status: "skipped", reason });
+
+/** Sends what changed here and fetches what changed elsewhere. Fails only where the local database does. */
+export async function runSyncRound(options: SyncRoundOptions): Promise<SyncRoundResult> {
+  const { db } = options;
+  if (isSyncPaused()) return skipped("paused");
+  if (hasPendingWork()) return skipped("pending_work");
+  if (isRoundRunning(db.name)) return skipped("busy");
+
+  const round = withLockIfFree(`dorvik-sync:${db.name}`, () => runLockedRound(options));
+  // Before anything is awaited: whoever asks next must find it running.
+  trackRound(db.name, round);
+  try {
+    const outcome = await round;
+    return outcome.locked ? outcome.result : skipped("busy");
+  } finally {
+    trackRound(db.name);
+  }
+}
+
+async function runLockedRound(options: SyncRoundOptions): Promise<SyncRoundResult> {
+  const { db, now = () => currentTime().getTime() } = options;
+  const row = await readSettingsRow(db);
+  if (!row || !isSyncRunnable(row)) return skipped("off");
+  const transport = options.transport ?? (await appTransport(db));
+  if (!transport || !row.deviceToken) {
+    const detail = { http: 0, code: "no_token" };
+    return stoppedRound("account", { kind: "stop", reason: "not_registered", retryAfterMs: null, detail });
+  }
+
+  let epoch = row.syncEpoch ?? 0;
+  let result: SyncRoundResult | undefined;
+  if (accountKeyOf(row) !== row.syncAccountId) result = await checkSyncAccount({ db, transport, now }, row);
+  if (!result) {
+    await checkRepairVersion(db);
+    await refreshKnownEntities(db, SYNC_ENTITY_SETS);
+    const current = await readSettingsRow(db);
+    epoch = current?.syncEpoch ?? 0;
+    const merged = await mergeIdsOnce(db, `${epoch}|${current?.appVersion ?? ""}`);
+    result = await exchange({ db, transport, now, epoch }, merged, options.afterPull);
+  }
+  if (result.status === "stopped" && result.reason === "sync_withdrawn")
+    await applyWithdrawn(db, { at: new Date(now()).toISOString(), ofEpoch: epoch });
+  return result;
+}
+
+/** By database: the epoch and version of the application whose rows were last brought to their ids. */
+const mergedIds = new Map<string, string>();
+
+async function mergeIdsOnce(db: LocalDatabase, key: string): Promise<number> {
+  if (mergedIds.get(db.name) === key) return 0;
+  const statistics = Object.values(await applySyncIdPlansForEngine(db));
+  const merged = statistics.reduce((sum, table) => sum + table.merged + table.moved + table.displaced, 0);
+  if (merged > 0) syncLog("idmerge", { merged });
+  mergedIds.set(db.name, key);
+  return merged;
+}
+
+interface RoundContext {
+  db: LocalDatabase;
+  transport: SyncTransport;
+  now: () => number;
+  /** Whoever resets the local state raises it; from then on this round writes nothing. */
+  epoch: number;
+}
+
+async function exchange(
+  context: RoundContext,
+  merged: number,
+  afterPull: SyncRoundOptions["afterPull"],
+): Promise<SyncRoundResult> {
+  const { db, now, epoch } = context;
+  let push = emptyStats();
+  if (!isInitialUploadDone(await readSettingsRow(db))) {
+    const upload = await runInitialUpload({ ...context, limits: { ...DEFAULT_PUSH_LIMITS } });
+    push = upload.stats;
+    if (!upload.ok) return stoppedRound("initial", upload.action, { push });
+    if (!upload.complete) return { status: "ok", push, pull: emptyPullStats(), merged, initialPending: true };
+    const repair = (await readSettingsRow(db))?.syncRepair;
+    const finish = await finishInitialUpload(db, context.transport, epoch, now);
+    if (!finish.ok) return stoppedRound("initial", finish.action, { push });
+    syncLog("initial", { sent: push.sent, batches: push.batches });
+    if (repair?.phase === "upload") syncLog("repair", { done: 1, uploaded: push.sent }, { why: repair.why });
+  }
+  if (!isInitialUploadDone(await readSettingsRow(db))) {
+    const detail = { http: 0, code: "initial_not_done" };
+    return stoppedRound("initial", { kind: "stop", reason: "backoff", retryAfterMs: 0, detail }, { push });
+  }
+
+  const pushed = await pushAll({ ...context, limits: { ...DEFAULT_PUSH_LIMITS } });
+  push = sumOf(push, pushed.stats);
+  if (!pushed.ok) return stoppedRound("push", pushed.action, { push });
+
+  const pulled = await pullAll({ ...context, entities: SYNC_ENTITY_SETS, pageSize: PAGE_SIZE });
+  const { stats: pull, touched } = pulled;
+  if (!pulled.ok) return stoppedRound("pull", pulled.action, { push, pull });
+  await afterPull?.(touched);
+
+  await noteSuccess(context, push.sent > 0 ? undefined : pulled.serverTime);
+  syncLog("round", {
+    pushed: push.sent,
+    lost: push.lost,
+    rejected: push.rejected + push.localRejected,
+    pulled: pull.applied,
+    skippedDirty: pull.skippedDirty,
+    corrupt: pull.corrupt,
+  });
+  return { status: "ok", push, pull, merged, ...(pulled.repairUpload && { initialPending: true }) };
+}
+
+/** The server's time tells how wrong the clock is. An answer to a push has told it already, and more exactly. */
+async function noteSuccess({ db, now, epoch }: RoundContext, serverTime: string | undefined): Promise<void> {
+  const skew = Date.parse(serverTime ?? "") - now();
+  await db.transaction("rw", db.appSettings, async () => {
+    if (((await readSettingsRow(db))?.syncEpoch ?? 0) !== epoch) return;
+    await writeSyncSettings(db, {
+      syncLastSuccessAt: new Date(now()).toISOString(),
+      ...(Number.isFinite(skew) && { syncClockSkewMs: skew }),
+    });
+  });
+}
+
+function sumOf(a: PushStats, b: PushStats): PushStats {
+  const sum = emptyStats();
+  for (const name of Object.keys(sum) as (keyof PushStats)[]) sum[name] = a[name] + b[name];
+  return sum;
 }

@@ -21,6 +21,11 @@ export function lostNoticeText(count: number): string {
   return `${toPersianDigits(count)} تغییر تو با تغییر دستگاه دیگر جایگزین شد`;
 }
 
+/** The classroom on which she worked was deleted elsewhere. */
+export function classroomReplacedText(name: string): string {
+  return `کلاس فعال روی دستگاه دیگری حذف شد؛ «${name}» فعال شد`;
+}
+
 /** A clock that is up to five minutes wrong harms no record. */
 export function clockSkewNotice(skewMs: number | null | undefined): string | undefined {
   if (skewMs == null || !Number.isFinite(skewMs) || Math.abs(skewMs) <= 5 * MINUTE) return undefined;

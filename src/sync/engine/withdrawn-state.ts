@@ -1,9 +1,16 @@
 import type { LocalDatabase } from "@/store/core/db";
 import { setReadOnlyMode } from "@/store/core/write-guards";
-import { SYNC_TABLES } from "@/store/rules/sync-entities";
-import { initialUploadAfterSwitch } from "./account-switch";
+import { initialUploadAfterSwitch, tablesOfSwitch } from "./account-switch";
 import { rewriteRows, withoutSeq } from "./rewrite-rows";
 import { isWithdrawn, readSettingsRow, writeSyncSettings } from "./settings-row";
+
+export interface Withdrawal {
+  at: string;
+  /** When the server forgets the records; null when it holds none. */
+  purgeAfter?: string | null | undefined;
+  /** What an answer told counts only in the epoch of its question: the teacher may have returned since. */
+  ofEpoch?: number;
+}
 
 /**
  * Notes that the account's records leave the server. All stays on this device, and nothing more can be recorded.
@@ -11,18 +18,20 @@ import { isWithdrawn, readSettingsRow, writeSyncSettings } from "./settings-row"
  */
 export async function applyWithdrawn(
   database: LocalDatabase,
-  { at, purgeAfter }: { at: string; purgeAfter?: string | null | undefined },
+  { at, purgeAfter, ofEpoch }: Withdrawal,
 ): Promise<void> {
-  await database.transaction("rw", database.appSettings, async () => {
+  const isNoted = await database.transaction("rw", database.appSettings, async () => {
     const row = await readSettingsRow(database);
+    if (ofEpoch !== undefined && ofEpoch !== (row?.syncEpoch ?? 0)) return false;
     const earlier = isWithdrawn(row) ? row : null;
     await writeSyncSettings(database, {
       syncWithdrawn: true,
       syncWithdrawnAt: earlier?.syncWithdrawnAt ?? at,
       syncPurgeAfter: earlier?.syncPurgeAfter ?? purgeAfter,
     });
+    return true;
   });
-  setReadOnlyMode(database.name, true);
+  if (isNoted) setReadOnlyMode(database.name, true);
 }
 
 /** Lets the teacher record again, and sends everything anew. Tells how many rows the server had known. */
@@ -31,8 +40,7 @@ export async function clearWithdrawnForRejoin(
   noticeVersion: string,
   { noticeRecordedByServer }: { noticeRecordedByServer: boolean },
 ): Promise<number> {
-  const tables = [...SYNC_TABLES.map((name) => database.table(name)), database.appSettings];
-  const cleared = await database.transaction("rw", tables, async () => {
+  const cleared = await database.transaction("rw", tablesOfSwitch(database), async () => {
     const settings = await readSettingsRow(database);
     const count = await rewriteRows(database, withoutSeq);
     await writeSyncSettings(database, {

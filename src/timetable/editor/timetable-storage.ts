@@ -1,4 +1,4 @@
-import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import { requireActiveClassroom } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
 import type { Subject, WeeklySchedule, WeekParity } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
@@ -20,21 +20,18 @@ export interface StoredTimetable {
   currentWeekParity: WeekParity;
 }
 
-/** The active classroom's timetable, or the sentence that says why there is none. */
-export async function loadTimetable(): Promise<StoredTimetable | string> {
-  const classroomId = await getActiveClassroomId();
-  if (!classroomId) return "کلاس فعال یافت نشد";
-  const classroom = await repositories.classroom.getById(classroomId);
-  if (!classroom) return "کلاس یافت نشد";
+/** The active classroom's timetable. */
+export async function loadTimetable(): Promise<StoredTimetable> {
+  const classroom = await requireActiveClassroom();
   const [subjects, rows] = await Promise.all([
     repositories.subject.getByGrade(classroom.grade),
-    repositories.weeklySchedule.getByClassroomId(classroomId),
+    repositories.weeklySchedule.getByClassroomId(classroom.id),
   ]);
   const isRotating = Boolean(classroom.rotationAnchor);
   // Odd and even lessons can arrive before their anchor does: neither week may lose the lessons that both share.
   const hasTwoWeeks = isRotating || rows.some((row) => isInGrid(row) && row.weekParity);
   return {
-    classroomId,
+    classroomId: classroom.id,
     grade: classroom.grade,
     subjects: subjectsForClassroom(subjects, classroom),
     grids: buildGridsFromSchedule(rows, hasTwoWeeks),

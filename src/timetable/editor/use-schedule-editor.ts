@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { errorSentence } from "@/shell/error-sentence";
 import type { Subject, WeekParity } from "@/store/core/records";
 import {
   collapseRotatingGrids,
@@ -59,9 +60,12 @@ export function useScheduleEditor() {
   }
 
   const load = useEffectEvent(async () => {
-    const timetable = await loadTimetable().catch(() => "خطا در بارگذاری برنامه");
-    if (typeof timetable === "string") return change({ isLoading: false, error: timetable });
-    change({ ...timetable, isLoading: false, lastEditedWeek: timetable.currentWeekParity });
+    try {
+      const timetable = await loadTimetable();
+      change({ ...timetable, isLoading: false, lastEditedWeek: timetable.currentWeekParity });
+    } catch (error) {
+      change({ isLoading: false, error: errorSentence(error, "خطا در بارگذاری برنامه") });
+    }
   });
   useEffect(() => void load(), []);
 

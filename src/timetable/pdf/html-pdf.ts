@@ -1,4 +1,5 @@
 import { currentTime } from "@/platform/clock";
+import { TeacherError } from "@/store/core/teacher-error";
 import { jalaliOfDate } from "@/store/rules/dates";
 
 /** A sheet of A4 on its side, at 96 pixels an inch. */
@@ -34,12 +35,12 @@ export async function renderHtmlToPdf(
     return writePdf([{ jpeg: await encodeJpeg(canvas), width: 297, height: 210 }]);
   } catch (error) {
     if (error instanceof Error && error.message === NO_PAGE) throw error;
-    throw new Error(FAILED, { cause: error });
+    throw new TeacherError(FAILED, { cause: error });
   }
 }
 
 async function renderHtmlToCanvas(html: string, background: string): Promise<HTMLCanvasElement> {
-  if (typeof document === "undefined") throw new Error(NO_PAGE);
+  if (typeof document === "undefined") throw new TeacherError(NO_PAGE);
   const { drawHtml } = await import("@/shell/print/draw-html");
   return drawHtml(html, {
     width: A4_LANDSCAPE.widthPx,

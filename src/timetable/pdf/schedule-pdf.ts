@@ -1,4 +1,5 @@
 import { currentTime } from "@/platform/clock";
+import { TeacherError } from "@/store/core/teacher-error";
 import { formatShamsiDate } from "@/store/rules/dates";
 import { hasRotatingLessons, type ScheduleDayView } from "@/timetable/model/combined-week";
 import { type PdfRenderOptions, type PdfResult, pdfFileName, renderHtmlToPdf } from "./html-pdf";
@@ -19,9 +20,9 @@ export async function generateSchedulePdf(
   options: PdfRenderOptions = {},
 ): Promise<PdfResult> {
   const template = getPdfTemplate(templateId);
-  if (!template) throw new Error("قالب انتخابی یافت نشد.");
+  if (!template) throw new TeacherError("قالب انتخابی یافت نشد.");
   if (days.every((day) => day.lessons.length === 0)) {
-    throw new Error("برنامه‌ای برای گرفتن PDF نیست؛ اول برنامه‌ی هفتگی را تنظیم کن.");
+    throw new TeacherError("برنامه‌ای برای گرفتن PDF نیست؛ اول برنامه‌ی هفتگی را تنظیم کن.");
   }
   const today = (options.today ?? currentTime)();
   const meta = {

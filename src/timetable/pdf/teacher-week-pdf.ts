@@ -2,6 +2,7 @@ import { currentTime } from "@/platform/clock";
 import { escapeHtml } from "@/shell/print/escape-html";
 import { shrinkUntil, textHeight } from "@/shell/print/fit-text";
 import { type PdfPalette, TEACHER_WEEK_PALETTE } from "@/shell/print/palettes";
+import { TeacherError } from "@/store/core/teacher-error";
 import { formatShamsiDate } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
 import { CURRENT_WEEK_LABEL } from "@/timetable/model/combined-week";
@@ -22,7 +23,7 @@ export async function generateTeacherWeekPdf(
   options: PdfRenderOptions = {},
 ): Promise<PdfResult> {
   if (week.sessionCount === 0) {
-    throw new Error("برنامه‌ای برای گرفتن PDF نیست؛ اول برای کلاس‌ها جلسه بگذار.");
+    throw new TeacherError("برنامه‌ای برای گرفتن PDF نیست؛ اول برای کلاس‌ها جلسه بگذار.");
   }
   const today = (options.today ?? currentTime)();
   const html = renderTeacherWeek(week, { dateLabel: formatShamsiDate(today) });

@@ -1,6 +1,3 @@
-import { useEffect, useRef } from "react";
-import { useLiveStore } from "@/shell/use-live-store";
-import { useToday } from "@/shell/use-today";
 import { createLiveQueryStore } from "@/store/core/live-query-store";
 import { loadTeacherWeekData, type TeacherWeekData } from "@/timetable/model/teacher-week-data";
 
@@ -12,15 +9,3 @@ export const teacherWeekStore = createLiveQueryStore<{ data: TeacherWeekData | n
   fingerprint: JSON.stringify,
   errorMessage: TEACHER_WEEK_ERROR,
 });
-
-/** The week of all current classrooms. On a page left open over night it becomes that of the new day. */
-export function useTeacherWeek() {
-  const today = useToday();
-  const shownDay = useRef(today);
-  useEffect(() => {
-    if (shownDay.current === today) return;
-    shownDay.current = today;
-    void teacherWeekStore.refresh();
-  }, [today]);
-  return useLiveStore(teacherWeekStore);
-}

@@ -4,15 +4,17 @@ import { Button } from "@/shell/controls/button";
 import { EmptyState } from "@/shell/controls/empty-state";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { useLaterView } from "@/shell/use-later-view";
+import { useLiveStore } from "@/shell/use-live-store";
+import { useToday } from "@/shell/use-today";
 import type { TeacherWeek } from "@/timetable/model/teacher-week";
 import type { LessonSlotTarget } from "./lesson-slot-form";
 import { LessonSlotSheet } from "./lesson-slot-sheet";
 import { TeacherWeekGrid } from "./teacher-week-grid";
-import { TEACHER_WEEK_ERROR, useTeacherWeek } from "./teacher-week-store";
+import { TEACHER_WEEK_ERROR, teacherWeekStore } from "./teacher-week-store";
 
 /** The lessons of all current classrooms in one week, each of which can be changed here. */
 export function TeacherWeekView({ startsAtToday }: { startsAtToday: boolean }) {
-  const { data: snapshot, isLoading, error } = useTeacherWeek();
+  const { data: snapshot, isLoading, error } = useLiveStore(teacherWeekStore, useToday());
   const [target, setTarget] = useState<LessonSlotTarget>();
   const { data } = snapshot;
   if (isLoading) return <WeekPlaceholder />;

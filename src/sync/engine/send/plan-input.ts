@@ -1,17 +1,17 @@
-import type { SyncedEntity } from "@/store/core/records";
 import type { ChangeRef, RowVersion } from "@/store/core/sync-settings";
 import type { RecordTable, SheetTable } from "@/store/rules/sync-entities";
+import type { SyncedRow } from "../synced-row";
 import type { PushLimits, SyncChange } from "../wire";
 
 export interface SheetRows {
   /** What to send. */
-  dirty: readonly SyncedEntity[];
+  dirty: readonly SyncedRow[];
   /** All rows of the same days or exams, deleted ones and those to send included. */
-  siblings: readonly SyncedEntity[];
+  siblings: readonly SyncedRow[];
 }
 
 export interface PlanInput {
-  records: Partial<Record<RecordTable, readonly SyncedEntity[]>>;
+  records: Partial<Record<RecordTable, readonly SyncedRow[]>>;
   sheets: Partial<Record<SheetTable, SheetRows>>;
   /** The classroom of each exam whose results are given. */
   examClassroom: ReadonlyMap<string, string>;
@@ -23,7 +23,7 @@ export interface PlanInput {
    */
   hasForgottenSeqs: boolean;
   /** Set for the upload of a restored backup, whose rows count as edited then at the earliest. */
-  restoredAt?: string | undefined;
+  restoredAt?: string;
 }
 
 export interface PlannedChange {

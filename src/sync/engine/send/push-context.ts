@@ -3,6 +3,12 @@ import type { PushLimits } from "../wire";
 import type { SyncAction } from "./classify-response";
 import type { SyncTransport } from "./transport";
 
+export const DEFAULT_PUSH_LIMITS: Readonly<PushLimits> = {
+  maxChanges: 500,
+  maxBytes: 262_144,
+  maxRecordBytes: 131_072,
+};
+
 /** What one call of the push or of the initial upload works with. */
 export interface PushContext {
   db: LocalDatabase;

@@ -1,0 +1,24 @@
+import type { Command, OperatorCommand } from "./command";
+import { readOptions } from "./options";
+
+/** More than an account is given between two copies of the database. */
+const NUMBERS_SKIPPED = 1_000_000;
+
+export const restored: OperatorCommand = {
+  name: "restored",
+  help: `  node dist/server/operator.js restored
+      To be run once after the database was set back to a copy, before the server starts. Every device then
+      compares its records with the server's, and sends what the copy lacks.`,
+  read,
+};
+
+function read(args: string[]): Command {
+  readOptions(args, {});
+  return async ({ database }) => {
+    const accounts = await database.run(
+      "UPDATE sync_accounts SET gen = lower(hex(randomblob(16))), seq = seq + ?",
+      [NUMBERS_SKIPPED],
+    );
+    return `The devices of ${accounts} accounts will bring the server up to date.`;
+  };
+}

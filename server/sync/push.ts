@@ -1,0 +1,49 @@
+import { z } from "zod";
+import { isRecord } from "@/store/rules/untrusted";
+import type { SyncVerdict } from "@/sync/engine/wire";
+import type { Queries } from "../database/database";
+import type { Encryption } from "../encryption";
+import { type Clocks, takeChanges } from "./rules/take-changes";
+import { findActiveAccount } from "./sync-accounts";
+import { SyncRows } from "./sync-rows";
+
+interface Batch {
+  batchId: string;
+  changes: readonly unknown[];
+}
+
+interface PushAnswer {
+  gen: string;
+  results: SyncVerdict[];
+  /** The account had sent this batch before, and gets what it was told then. */
+  isRepeated: boolean;
+}
+
+/** Takes a whole batch, inside a transaction. */
+export async function push(
+  queries: Queries,
+  encryption: Encryption,
+  accountId: string,
+  { batchId, changes }: Batch,
+  clocks: Clocks,
+): Promise<PushAnswer> {
+  const { seq, gen } = await findActiveAccount(queries, accountId);
+  const [earlier] = await queries.select(
+    z.object({ answer: z.string() }),
+    "SELECT answer FROM sync_answers WHERE account_id = ? AND batch_id = ?",
+    [accountId, batchId],
+  );
+  if (earlier) return { gen, results: JSON.parse(encryption.decrypt(earlier.answer)), isRepeated: true };
+
+  const rows = new SyncRows(accountId, queries, encryption);
+  const before = await rows.named(changes.filter(isRecord));
+  const account = { seq, rows: new Map(before) };
+  const results = takeChanges(account, changes, clocks);
+  await rows.save([...account.rows].flatMap(([key, row]) => (row === before.get(key) ? [] : [row])));
+  await queries.run("UPDATE sync_accounts SET seq = ? WHERE account_id = ?", [account.seq, accountId]);
+  await queries.run(
+    "INSERT INTO sync_answers (account_id, batch_id, answered_at, answer) VALUES (?, ?, ?, ?)",
+    [accountId, batchId, clocks.now, encryption.encrypt(JSON.stringify(results))],
+  );
+  return { gen, results, isRepeated: false };
+}

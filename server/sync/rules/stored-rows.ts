@@ -1,0 +1,65 @@
+import type { RecordTable, SheetEntity } from "@/store/rules/sync-entities";
+import type {
+  PulledRecord,
+  PulledSheet,
+  RecordPayload,
+  SheetEntry,
+  SheetPatchHeader,
+} from "@/sync/engine/wire";
+
+/** The newest state of a row, a deletion too: other devices must learn of it, however late they come. */
+export interface StoredRecord {
+  entity: RecordTable;
+  id: string;
+  seq: number;
+  /** When the teacher made this state, in milliseconds by the server's clock. */
+  t: number;
+  deleted: boolean;
+  payload: RecordPayload | null;
+  /** Only on a live lesson content. */
+  parts?: LessonParts;
+}
+
+/** The text of a lesson and its place in the plan are edited apart from each other, so they win or lose apart. */
+export interface LessonParts {
+  text: LessonPart;
+  order: LessonPart;
+}
+export interface LessonPart extends Standing {
+  /** The last states as hashes, each with the sequence from which it held; "" where there was none. */
+  past: (readonly [seq: number, hash: string])[];
+}
+
+export interface StoredSheet {
+  entity: SheetEntity;
+  id: string;
+  seq: number;
+  header: SheetPatchHeader;
+  /** By student id. */
+  entries: Record<string, StoredEntry>;
+}
+export type StoredEntry = SheetEntry & Standing;
+
+export type StoredRow = StoredRecord | StoredSheet;
+
+/** Since which sequence and edit time something stands as it is. */
+export interface Standing {
+  s: number;
+  t: number;
+}
+
+export const isSheet = (row: StoredRow): row is StoredSheet => "entries" in row;
+
+/** A row as devices pull it. */
+export function pulledChangeOf(row: StoredRow): PulledRecord | PulledSheet {
+  if (isSheet(row)) return row;
+  const { seq, entity, id, deleted, payload, t } = row;
+  return { seq, entity, id, deleted, payload, t };
+}
+
+/** What stays of a row when an account's data go: only that, and when, something was deleted. */
+export function deletionsOf(row: StoredRow): StoredRow | undefined {
+  if (!isSheet(row)) return row.deleted ? row : undefined;
+  const deleted = Object.entries(row.entries).filter(([, entry]) => entry.del);
+  return deleted.length > 0 ? { ...row, entries: Object.fromEntries(deleted) } : undefined;
+}

@@ -1,0 +1,134 @@
+import fc from "fast-check";
+import { expect, test } from "vitest";
+import { anyChange, at, MINUTE, NOON, note, sheet } from "../../testing/sync-changes";
+import { type Account, rowKey } from "./account";
+import { contentText } from "./same-content";
+import { isSheet } from "./stored-rows";
+import { takeChanges } from "./take-changes";
+
+const clocks = { now: NOON + 60 * MINUTE, clockSkewMs: 0 };
+
+const newAccount = (): Account => ({ seq: 0, rows: new Map() });
+const take = (account: Account, ...changes: unknown[]) => takeChanges(account, changes, clocks);
+
+const first = note("first", 0, 5);
+test.each([
+  ["a row that nobody had", [], first, "applied", 1],
+  ["a deletion of a row that nobody had", [], note(null, 0, 5), "applied", 1],
+  ["the same content", [first], note("first", 0, 1), "applied", 1],
+  ["an edit of the state that was seen, though a clock was put back", [first], note("b", 1, 1), "applied", 2],
+  ["a later edit of an unseen state", [first], note("b", 0, 6), "applied", 2],
+  ["an earlier edit of an unseen state", [first], note("b", 0, 4), "lost", 1],
+  ["an equally late edit of an unseen state", [first], note("b", 0, 5), "lost", 1],
+  ["a sequence that the account hasn't given yet", [first], note("b", 7, 4), "lost", 1],
+  ["an earlier edit of a row that another device deleted", [note(null, 0, 5)], note("b", 0, 4), "lost", 1],
+  ["a row that comes back", [note(null, 0, 5)], note("b", 1, 6), "applied", 2],
+])("judges %s", (_, before, change, status, seq) => {
+  const account = newAccount();
+  take(account, ...before);
+  expect(take(account, change)).toEqual([expect.objectContaining({ id: "dn", status, seq })]);
+});
+
+test("a loser learns what stands, and when it was made", () => {
+  const account = newAccount();
+  take(account, first);
+  const [verdict] = take(account, note("b", 0, 4));
+  expect(verdict).toEqual({
+    id: "dn",
+    status: "lost",
+    seq: 1,
+    winner: { deleted: false, payload: { content: "first", date: "2026-10-05" }, t: NOON + 5 * MINUTE },
+  });
+});
+
+test("a clock that runs ahead wins against nothing that comes later", () => {
+  const account = newAccount();
+  // Both devices are a day ahead, but only one of them tells so when it sends.
+  takeChanges(account, [note("told", 0, 24 * 60)], { now: NOON, clockSkewMs: -24 * 60 * MINUTE });
+  takeChanges(account, [{ ...note("untold", 0, 24 * 60), id: "other" }], { now: NOON, clockSkewMs: 0 });
+  for (const id of ["dn", "other"])
+    expect(take(account, { ...note("later", 0, 1), id })[0]).toMatchObject({ status: "applied" });
+});
+
+test.each([
+  ["unknown_entity", { ...first, entity: "secrets" }],
+  ["invalid_id", { ...first, id: "a b" }],
+  ["invalid_payload", { ...first, payload: ["a"] }],
+  ["invalid_payload", { ...first, op: "patch" }],
+  ["record_too_large", { ...first, payload: { content: "م".repeat(65_536) } }],
+  ["invalid_id", sheet({ "a b": { status: "late" } })],
+  ["invalid_payload", { ...sheet({ s1: { status: "late" } }), payload: { classroomId: "c1" } }],
+  ["record_too_large", sheet({ s1: { description: "م".repeat(65_536) } })],
+  ["unknown_entity", "text"],
+])("refuses with %s what can never be stored, and takes the rest", (code, change) => {
+  const account = newAccount();
+  const [refused, taken] = take(account, change, note("next", 0, 5));
+  expect(refused).toMatchObject({ status: "rejected", code });
+  expect(taken).toMatchObject({ status: "applied", seq: 1 });
+});
+
+test("on a sheet each student wins or loses alone, and what one patch stores has one number", () => {
+  const account = newAccount();
+  const present = { status: "present", editedAt: at(5) };
+  expect(take(account, sheet({ s1: present, s2: present }))).toEqual([
+    { entity: "attendanceDay", status: "applied", seq: 1 },
+  ]);
+  const patch = sheet({
+    s1: { status: "absent", editedAt: at(4) },
+    s2: { del: 1, editedAt: at(6) },
+    s3: { status: "late", editedAt: at(1) },
+  });
+  const winner = { ...present, s: 1, t: NOON + 5 * MINUTE };
+  expect(take(account, patch)).toEqual([
+    { entity: "attendanceDay", status: "partial", seq: 2, winners: { s1: winner } },
+  ]);
+  expect([...account.rows.values()]).toEqual([
+    {
+      entity: "attendanceDay",
+      id: "ad_c1_2026-10-05",
+      seq: 2,
+      header: patch.payload,
+      entries: {
+        s1: winner,
+        s2: { del: 1, editedAt: at(6), s: 2, t: NOON + 6 * MINUTE },
+        s3: { status: "late", editedAt: at(1), s: 2, t: NOON + 1 * MINUTE },
+      },
+    },
+  ]);
+  // Nothing new: the sheet keeps its number.
+  expect(take(account, sheet({ s1: { status: "absent", editedAt: at(3) } }))).toMatchObject([
+    { status: "partial", seq: 2 },
+  ]);
+  expect(account.seq).toBe(2);
+});
+
+/** The sender marks its row as sent, with the verdict's number. It must be the server's state, or one that a pull corrects. */
+test("whatever happened before, a sender never takes for stored what isn't", () => {
+  fc.assert(
+    fc.property(fc.array(anyChange, { minLength: 1, maxLength: 12 }), (changes) => {
+      const account = newAccount();
+      for (const change of changes) {
+        const before = account.seq;
+        const [verdict] = take(account, change);
+        const stored = account.rows.get(rowKey(change.entity, change.id));
+        if (!verdict || !stored) throw new Error("Nothing was stored.");
+        expect(stored.seq).toBeGreaterThanOrEqual(verdict.seq ?? Number.POSITIVE_INFINITY);
+        if (account.seq > before) expect(stored.seq).toBe(account.seq);
+
+        if (isSheet(stored) && "entries" in change) {
+          const winners = "winners" in verdict ? new Map(Object.entries(verdict.winners ?? {})) : new Map();
+          const entries = new Map(Object.entries(stored.entries));
+          for (const [student, sent] of Object.entries(change.entries))
+            if (winners.has(student)) expect(entries.get(student)).toEqual(winners.get(student));
+            else expect(entries.get(student)).toMatchObject({ ...sent, editedAt: expect.anything() });
+        } else if (!isSheet(stored) && verdict.status === "lost") {
+          expect(verdict).toMatchObject({ seq: stored.seq, winner: { payload: stored.payload } });
+        } else if (!isSheet(stored) && stored.seq === verdict.seq) {
+          const sent = "payload" in change ? change.payload : null;
+          expect(contentText(stored.payload)).toBe(contentText(sent));
+        }
+      }
+    }),
+    { numRuns: 2000, seed: 22 },
+  );
+});

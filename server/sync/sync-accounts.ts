@@ -1,0 +1,48 @@
+import { randomUUID } from "node:crypto";
+import { z } from "zod";
+import { unauthorizedError } from "../authorize";
+import type { Queries } from "../database/database";
+import { CallError } from "../errors";
+
+const account = z.object({
+  phone: z.string().nullable(),
+  deleted_at: z.number().nullable(),
+  seq: z.number().nullable(),
+  gen: z.string().nullable(),
+  withdrawn_at: z.number().nullable(),
+});
+
+export interface SyncAccount {
+  /** The last number given. */
+  seq: number;
+  /** Names the data that are here: another one tells the devices that they were replaced. */
+  gen: string;
+  withdrawnAt: number | null;
+}
+
+/** What synchronisation knows of the account. Refuses one that may not synchronise at all. */
+export async function findSyncAccount(queries: Queries, accountId: string): Promise<SyncAccount> {
+  const [found] = await queries.select(
+    account,
+    `SELECT phone, deleted_at, seq, gen, withdrawn_at
+      FROM accounts LEFT JOIN sync_accounts ON account_id = accounts.id WHERE accounts.id = ?`,
+    [accountId],
+  );
+  if (found?.deleted_at) throw new CallError(403, "account_deleted", "این حساب حذف شده است.");
+  // A device that was signed out has a nameless account now. Its teacher must sign in before anything is sent.
+  if (!found?.phone) throw unauthorizedError();
+  if (found.gen !== null) return { seq: found.seq ?? 0, gen: found.gen, withdrawnAt: found.withdrawn_at };
+
+  await queries.run("INSERT INTO sync_accounts (account_id, gen) VALUES (?, ?) ON CONFLICT DO NOTHING", [
+    accountId,
+    randomUUID(),
+  ]);
+  return findSyncAccount(queries, accountId);
+}
+
+/** The same for calls that need data on the server. */
+export async function findActiveAccount(queries: Queries, accountId: string): Promise<SyncAccount> {
+  const account = await findSyncAccount(queries, accountId);
+  if (account.withdrawnAt === null) return account;
+  throw new CallError(403, "sync_withdrawn", "نگهداری اطلاعات این حساب روی سرور پس گرفته شده است.");
+}

@@ -1,0 +1,154 @@
+import type { ContentIndexFile, ContentPackageFile, DownloadTicket } from "@/content/model/content-files";
+import { isTeacherOwned } from "@/content/model/topic-ownership";
+import { sha256 } from "@/platform/sha256";
+import { rawFetch } from "@/shell/server/raw-fetch";
+import { db } from "@/store/core/db";
+import { isLive, now } from "@/store/core/ids";
+import type { ContentPackage, LessonContent } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
+import { markSectionVersionNotified } from "@/sync/engine/content-marks";
+import { applyPendingTeacherOrders } from "@/sync/engine/pending-teacher-orders";
+import { keepTeacherOrder } from "@/sync/engine/plan-orders";
+import { contentApiService } from "./content-api-service";
+import { packageId } from "./installed-packages";
+import { buildInstalled, buildStub, isKeptByTeacher, officialOrders } from "./official-rows";
+
+const FILE_TIMEOUT_MS = 120_000;
+
+/** A section's lesson plans as they came from the server, verified. */
+export interface FetchedPackage {
+  version: number;
+  file: ContentPackageFile;
+}
+
+/**
+ * Brings the curriculum onto the device. What it writes is no change of the teacher's: it isn't sent anywhere, works
+ * in read-only mode, and leaves what she has edited, and her order of topics, as they are.
+ */
+export const contentSyncService = {
+  getManifest: contentApiService.getManifest,
+
+  getInstalledPackages(grade: number): Promise<ContentPackage[]> {
+    return db.contentPackages.where("grade").equals(grade).toArray();
+  },
+
+  needsUpdate(installed: Pick<ContentPackage, "version"> | undefined, publishedVersion: number): boolean {
+    return !installed || installed.version < publishedVersion;
+  },
+
+  async countEditedTopics(grade: number, section: number): Promise<number> {
+    const topics = await repositories.lessonContent.getByGrade(grade);
+    return topics.filter((topic) => topic.section === section && topic.editsByTeacher).length;
+  },
+
+  /** Writes the syllabus of a grade: a line for each topic whose plan isn't on the device, and the official order of all. */
+  async applyIndex(url: string, checksum: string, grade: number): Promise<void> {
+    const index: ContentIndexFile = await fetchFile({ url, checksum });
+    if (index.grade !== grade) throw new Error("grade_mismatch");
+    const orders = officialOrders(index.topics);
+    await db.transaction("rw", db.lessonContent, async () => {
+      const rows = await readGrade(grade);
+      const stubs = index.topics.flatMap((topic) => {
+        const existing = rows.get(topic.id);
+        if (existing && (hasPlan(existing) || isKeptByTeacher(existing))) return [];
+        return [
+          keepTeacherOrder(buildStub(topic, existing, orders.get(topic.id) ?? topic.planOrder), existing),
+        ];
+      });
+      const gone = [...rows.values()].filter(({ id, source }) => source === "index" && !orders.has(id));
+      await alignPlanOrders([...rows.values()], orders);
+      await db.lessonContent.bulkPut(stubs);
+      await db.lessonContent.bulkDelete(gone.map(({ id }) => id));
+    });
+    await applyPendingTeacherOrders(db);
+  },
+
+  async downloadPackage(grade: number, section: number): Promise<void> {
+    await contentSyncService.installPackage(
+      grade,
+      section,
+      await contentSyncService.fetchPackage(grade, section),
+    );
+  },
+
+  async fetchPackage(grade: number, section: number): Promise<FetchedPackage> {
+    const ticket = await contentApiService.getDownloadTicket(grade, section);
+    const file: ContentPackageFile = await fetchFile(ticket);
+    assertMeantFor(grade, section, file);
+    return { version: ticket.version, file };
+  },
+
+  async installPackage(grade: number, section: number, { version, file }: FetchedPackage): Promise<void> {
+    assertMeantFor(grade, section, file);
+    const orders = officialOrders(file.topics);
+    await db.transaction("rw", db.lessonContent, db.contentPackages, async () => {
+      const rows = await readGrade(grade);
+      const kept = new Set([...rows.values()].filter(isKeptByTeacher).map(({ id }) => id));
+      const fresh = file.topics
+        .filter(({ id }) => !kept.has(id))
+        .map((topic) => {
+          const existing = rows.get(topic.id);
+          const planOrder = orders.get(topic.id) ?? topic.planOrder;
+          return keepTeacherOrder(buildInstalled(topic, existing, { grade, section, planOrder }), existing);
+        });
+      const gone = [...rows.values()].filter(
+        (row) =>
+          row.source === "package" && row.section === section && !kept.has(row.id) && !orders.has(row.id),
+      );
+      await db.lessonContent.bulkPut(fresh);
+      await db.lessonContent.bulkDelete(gone.map(({ id }) => id));
+      await db.contentPackages.put({
+        id: packageId(grade, section),
+        grade,
+        section,
+        version,
+        topicCount: file.topics.length,
+        installedAt: now(),
+      });
+    });
+    markSectionVersionNotified(grade, section, version);
+    await applyPendingTeacherOrders(db);
+  },
+};
+
+/** Deleted rows too. */
+async function readGrade(grade: number): Promise<Map<string, LessonContent>> {
+  const rows = await db.lessonContent.where("grade").equals(grade).toArray();
+  return new Map(rows.map((row) => [row.id, row]));
+}
+
+/** The official place of topics with a plan; the place of a teacher's own topic changes only when it has none. */
+async function alignPlanOrders(
+  rows: readonly LessonContent[],
+  orders: ReadonlyMap<string, number>,
+): Promise<void> {
+  const moved = rows.flatMap((row) => {
+    const planOrder = orders.get(row.id);
+    if (planOrder === undefined || planOrder === row.planOrder || !hasPlan(row)) return [];
+    return isTeacherOwned(row) && typeof row.planOrder === "number" ? [] : [{ ...row, planOrder }];
+  });
+  await db.lessonContent.bulkPut(moved);
+}
+
+function hasPlan(row: LessonContent): boolean {
+  return isLive(row) && row.isPlanAvailable;
+}
+
+function assertMeantFor(grade: number, section: number, file: ContentPackageFile): void {
+  if (file.grade !== grade || file.section !== section) throw new Error("package_mismatch");
+}
+
+/** Gives the file only when it is whole. */
+async function fetchFile({ url, checksum }: Pick<DownloadTicket, "url" | "checksum">) {
+  const abort = new AbortController();
+  const timer = setTimeout(() => abort.abort(), FILE_TIMEOUT_MS);
+  try {
+    const response = await rawFetch(url, { signal: abort.signal });
+    if (!response.ok) throw new Error(`HTTP ${response.status}`);
+    const bytes = new Uint8Array(await response.arrayBuffer());
+    if ((await sha256(bytes)) !== checksum.toLowerCase()) throw new Error("checksum_mismatch");
+    return JSON.parse(new TextDecoder().decode(bytes));
+  } finally {
+    clearTimeout(timer);
+  }
+}

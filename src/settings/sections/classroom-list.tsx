@@ -1,0 +1,1 @@
+export { MyClassroomsSection as Section } from "@/setup/my-classrooms/my-classrooms-section";

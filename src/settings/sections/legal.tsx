@@ -1,0 +1,1 @@
+export { LegalSection as Section } from "@/shell/legal/legal-section";

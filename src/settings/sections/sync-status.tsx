@@ -1,0 +1,1 @@
+export { SyncStatusSection as Section } from "@/sync/account/sync-status-section";

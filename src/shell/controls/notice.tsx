@@ -1,0 +1,33 @@
+import type { LucideIcon } from "lucide-react";
+import type { ReactNode } from "react";
+import { cn } from "./cn";
+
+const TONES = {
+  neutral: "bg-muted text-muted-foreground",
+  info: "bg-info-tint text-info-foreground",
+  success: "bg-success-tint text-success-foreground",
+  warning: "bg-warning-tint text-warning-foreground",
+  destructive: "bg-destructive-tint text-destructive-foreground",
+};
+
+interface NoticeProps {
+  tone: keyof typeof TONES;
+  icon?: LucideIcon;
+  /** "status" for what comes while the page is open, "alert" for what can't wait. */
+  role?: "status" | "alert";
+  /** A small button; it moves below the words where there is no room for it. */
+  action?: ReactNode;
+  className?: string;
+  children: ReactNode;
+}
+
+/** A message in the flow of the page. A failure takes `ErrorBanner`, or `ActionError` beside its button. */
+export function Notice({ tone, icon: Icon, role, action, className, children }: NoticeProps) {
+  return (
+    <div role={role} className={cn("banner", action && "flex-wrap items-center", TONES[tone], className)}>
+      {Icon && <Icon aria-hidden />}
+      <div className={cn("min-w-0 flex-1", action && "basis-48")}>{children}</div>
+      {action}
+    </div>
+  );
+}

@@ -1,0 +1,40 @@
+import { useCallback, useRef, useState } from "react";
+import { errorSentence } from "./error-sentence";
+
+export interface Write {
+  isBusy: boolean;
+  /** Why the last attempt failed, in a sentence for the teacher. */
+  error: string | undefined;
+  /**
+   * Gives true once the action is done, so only then is a form emptied or closed; false after a failure, and at once
+   * while an earlier action still runs. It never rejects. The fallback is shown for every error without a sentence.
+   */
+  run(action: () => Promise<unknown>, fallback: string): Promise<boolean>;
+}
+
+/** How a screen stores what the teacher did: one thing at a time. */
+export function useWrite(): Write {
+  const [isBusy, setBusy] = useState(false);
+  const [error, setError] = useState<string>();
+  const isRunning = useRef(false);
+
+  const run = useCallback(async (action: () => Promise<unknown>, fallback: string): Promise<boolean> => {
+    // The second of two quick taps comes before the screen is drawn again.
+    if (isRunning.current) return false;
+    isRunning.current = true;
+    setBusy(true);
+    setError(undefined);
+    try {
+      await action();
+      return true;
+    } catch (failure) {
+      setError(errorSentence(failure, fallback));
+      return false;
+    } finally {
+      isRunning.current = false;
+      setBusy(false);
+    }
+  }, []);
+
+  return { isBusy, error, run };
+}

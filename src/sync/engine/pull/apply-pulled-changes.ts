@@ -1,0 +1,178 @@
+import { isTeacherOwned } from "@/content/model/topic-ownership";
+import type { LocalDatabase } from "@/store/core/db";
+import { isSheetEntity, type RecordTable, SHEET_TABLE, type SheetTable } from "@/store/rules/sync-entities";
+import { editTimeOf } from "../edit-time";
+import { groupBy } from "../group-by";
+import { isRevertReplay, mergeServerEntry, mergeServerRecord } from "../merge-server-rows";
+import { emptyPendingDelta, notePendingOrder, type PendingOrderDelta } from "../plan-orders";
+import type { PullStats, PullTouched } from "../pull-stats";
+import { representative } from "../sheet-rows";
+import { isTopicRow, readSheet, type SyncedRow, syncedTable } from "../synced-row";
+import type { PulledRecord, PulledSheet } from "../wire";
+
+export interface ApplyOptions {
+  /** The kinds of records that this pull is about. */
+  known: readonly string[];
+  /** For deletions that don't tell their own time. */
+  serverTime: string;
+  /** The server was set back to older data: what was edited here since then is newer than what it sends. */
+  isAfterReset: boolean;
+  stats: PullStats;
+  touched: PullTouched;
+}
+
+export interface Section {
+  grade: number;
+  section: number;
+}
+
+export interface AppliedChanges {
+  /** Teacher's orders of topics that are not here yet. */
+  orders: PendingOrderDelta;
+  /** Where another device took an edited topic back to its original, by "grade:section". */
+  reverted: Map<string, Section>;
+  /** Kinds of records that this version doesn't know. */
+  unknown: Set<string>;
+}
+
+/** Writes the changes into their tables, never over a row that holds something unsent. To be called inside a transaction. */
+export async function applyPulledChanges(
+  database: LocalDatabase,
+  changes: readonly (PulledRecord | PulledSheet)[],
+  options: ApplyOptions,
+): Promise<AppliedChanges> {
+  const { known, stats } = options;
+  const applied: AppliedChanges = { orders: emptyPendingDelta(), reverted: new Map(), unknown: new Set() };
+  const records: PulledRecord[] = [];
+  const sheets: PulledSheet[] = [];
+  for (const change of changes) {
+    stats.changes++;
+    if ("corrupt" in change && change.corrupt) stats.corrupt++;
+    else if (typeof change.id !== "string" || typeof change.seq !== "number") stats.unknown++;
+    else if (!known.includes(change.entity)) {
+      stats.unknown++;
+      if (typeof change.entity === "string") applied.unknown.add(change.entity);
+    } else if (!isSheetChange(change)) records.push(change);
+    else if (change.header && change.entries) sheets.push(change);
+    else stats.corrupt++;
+  }
+  for (const [table, ofTable] of groupBy(records, ({ entity }) => entity))
+    await applyRecords(database, table, ofTable, options, applied);
+  for (const [table, ofTable] of groupBy(sheets, ({ entity }) => SHEET_TABLE[entity]))
+    await applySheets(database, table, ofTable, options);
+  return applied;
+}
+
+const isSheetChange = (change: PulledRecord | PulledSheet): change is PulledSheet =>
+  isSheetEntity(change.entity);
+
+async function applyRecords(
+  database: LocalDatabase,
+  table: RecordTable,
+  changes: readonly PulledRecord[],
+  { stats, touched, serverTime, isAfterReset }: ApplyOptions,
+  applied: AppliedChanges,
+): Promise<void> {
+  const stored = await syncedTable(database, table).bulkGet(changes.map(({ id }) => id));
+  const writes: SyncedRow[] = [];
+  changes.forEach((change, index) => {
+    const { id, seq, deleted, payload = null, t } = change;
+    const local = stored[index];
+    if (local?._dirty) {
+      stats.skippedDirty++;
+      return;
+    }
+    if (typeof local?._seq === "number" && local._seq >= seq) {
+      stats.alreadyHave++;
+      return;
+    }
+    // Of a package's topic only the order is the teacher's, and that has no time of its own.
+    const mayStay = !isTopicRow(table, local) || isTeacherOwned(local);
+    if (isAfterReset && local && mayStay && isNewerThan(t, local)) {
+      writes.push(asUnsent(local, seq));
+      stats.skippedDirty++;
+      return;
+    }
+    const merged = mergeServerRecord(
+      table,
+      id,
+      local,
+      { deleted: Boolean(deleted), payload, t },
+      seq,
+      serverTime,
+    );
+    if (!merged) {
+      if (table === "lessonContent" && !local) {
+        if (payload?.orderOnly) stats.orderOnlyMissing++;
+        notePendingOrder(applied.orders, id, payload, seq);
+      }
+      return;
+    }
+    writes.push(merged);
+    stats.applied++;
+    if (isTopicRow(table, local) && payload && isRevertReplay(local, payload)) {
+      const { grade, section } = merged;
+      if (typeof grade === "number" && typeof section === "number")
+        applied.reverted.set(`${grade}:${section}`, { grade, section });
+    }
+    noteTouched(touched, table, local, merged);
+  });
+  await syncedTable(database, table).bulkPut(writes);
+}
+
+function noteTouched(
+  { progress, classrooms, regraded }: PullTouched,
+  table: RecordTable,
+  before: SyncedRow | undefined,
+  after: SyncedRow,
+): void {
+  if (table === "lessonRecords" || table === "skippedTopics") {
+    for (const { classroomId, subjectId } of before ? [before, after] : [after]) {
+      if (typeof classroomId === "string" && typeof subjectId === "string")
+        progress.add(`${classroomId}|${subjectId}`);
+    }
+  }
+  if (table !== "classrooms") return;
+  classrooms.add(after.id);
+  if (before && before.grade !== after.grade) regraded.add(after.id);
+}
+
+async function applySheets(
+  database: LocalDatabase,
+  name: SheetTable,
+  changes: readonly PulledSheet[],
+  { stats, isAfterReset }: ApplyOptions,
+): Promise<void> {
+  const table = syncedTable(database, name);
+  const stored = await Promise.all(
+    changes.map(({ id, header }) => readSheet(database, name, { id, ...header })),
+  );
+  const writes: SyncedRow[] = [];
+  changes.forEach(({ header, entries }, index) => {
+    const rowsByStudent = groupBy(stored[index] ?? [], ({ studentId }) => studentId);
+    for (const [studentId, entry] of Object.entries(entries)) {
+      const rows = rowsByStudent.get(studentId);
+      const seq = entry.s ?? 0;
+      if (rows?.some((row) => row._dirty)) stats.skippedDirty++;
+      else if (rows?.every((row) => typeof row._seq === "number" && row._seq >= seq)) stats.alreadyHave++;
+      else if (isAfterReset && rows && isNewerThan(entry.t, representative(rows))) {
+        writes.push(...rows.map((row) => asUnsent(row, seq)));
+        stats.skippedDirty++;
+      } else {
+        writes.push(...mergeServerEntry({ table: name, header, studentId }, rows ?? [], entry));
+        stats.applied++;
+      }
+    }
+  });
+  await table.bulkPut(writes);
+}
+
+/** Only what stems from before the reset: a row with a sequence has come from the server since. */
+function isNewerThan(serverTime: number | undefined, row: SyncedRow): boolean {
+  return serverTime !== undefined && row._seq === undefined && Date.parse(editTimeOf(row) ?? "") > serverTime;
+}
+
+/** Goes up as an edit of what the server has just sent. */
+function asUnsent(row: SyncedRow, seq: number): SyncedRow {
+  return { ...row, _dirty: 1, _seq: seq };
+}

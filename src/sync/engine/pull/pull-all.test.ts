@@ -1,0 +1,254 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { db } from "@/store/core/db";
+import { createBaseEntity } from "@/store/core/ids";
+import type { Attendance, LessonContent, Student } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
+import { freshDatabase } from "@/testing/database";
+import type { SyncAnswer, SyncTransport } from "../send/transport";
+import { readSettingsRow, writeSyncSettings } from "../settings-row";
+import type { PulledRecord, PulledSheet, SyncPullPage } from "../wire";
+import type { PullContext } from "./ask-server";
+import { SYNC_ENTITY_SETS } from "./known-entities";
+import { pullAll } from "./pull-all";
+
+freshDatabase();
+const NOON = Date.parse("2026-10-05T12:00:00Z");
+const at = (minute: number) => new Date(NOON + minute * 60_000).toISOString();
+
+beforeEach(async () => {
+  vi.spyOn(console, "info").mockReturnValue();
+  await repositories.appSettings.create({});
+  await writeSyncSettings(db, { syncCursor: 10, syncEpoch: 3, syncServerGen: "a" });
+});
+
+type Answer = Partial<SyncPullPage> | { refusal: number; code: string };
+
+/** Pulls from a server that gives these answers in turn. */
+async function pull(answers: (Answer | (() => Promise<Answer>))[], fields: Partial<PullContext> = {}) {
+  const asked: string[] = [];
+  const answer = <Body>(json: SyncAnswer<Body>["json"], status = 200): SyncAnswer<Body> => ({
+    status,
+    headers: { retryAfter: null, replayed: false },
+    json,
+  });
+  const transport: Partial<SyncTransport> = {
+    async status() {
+      return answer({ lastSeq: answers.length ? 90 : 0 });
+    },
+    async pull(cursor, _limit, entities) {
+      asked.push(entities ? `${cursor} ${entities}` : String(cursor));
+      const given = answers.shift();
+      if (!given) throw new Error("Nobody expects another question");
+      const next = typeof given === "function" ? await given() : given;
+      if ("refusal" in next) return answer({ error: { code: next.code } }, next.refusal);
+      return answer({ gen: "a", serverTime: at(60), ...next });
+    },
+  };
+  const result = await pullAll({
+    db,
+    transport: transport as SyncTransport,
+    now: () => NOON,
+    epoch: 3,
+    entities: SYNC_ENTITY_SETS,
+    pageSize: 500,
+    ...fields,
+  });
+  return { ...result, asked };
+}
+
+const student = (id: string, fields: Partial<Student> = {}): Student => ({
+  ...createBaseEntity(),
+  id,
+  personId: id,
+  classroomId: "c",
+  firstName: "سارا",
+  lastName: "here",
+  isActive: true,
+  ...fields,
+});
+const pulled = (seq: number, id: string, fields: Partial<PulledRecord> = {}): PulledRecord => ({
+  seq,
+  entity: "students",
+  id,
+  deleted: false,
+  payload: { classroomId: "c", lastName: "there", updatedAt: at(0) },
+  t: NOON,
+  ...fields,
+});
+const deletion = { deleted: true, payload: null };
+
+test("a page is stored with the cursor behind it, but never over what is unsent or already here", async () => {
+  await db.students.bulkAdd([
+    student("unsent", { _dirty: 1 }),
+    student("known", { _seq: 13 }),
+    student("old", { _seq: 9 }),
+    student("left"),
+  ]);
+  const { stats, asked, ok } = await pull([
+    {
+      changes: [
+        pulled(11, "new"),
+        pulled(12, "unsent"),
+        pulled(13, "known"),
+        pulled(14, "old"),
+        pulled(15, "left", deletion),
+        pulled(16, "never-here", deletion),
+        pulled(17, "damaged", { corrupt: true }),
+      ],
+      nextCursor: 17,
+      hasMore: true,
+    },
+    { changes: [{ ...pulled(18, "x"), entity: "timeCapsules" as "students" }], nextCursor: 18 },
+  ]);
+  expect(ok).toBe(true);
+  expect(asked).toEqual(["10", "17"]);
+  expect(stats).toMatchObject({
+    applied: 3,
+    skippedDirty: 1,
+    alreadyHave: 1,
+    corrupt: 1,
+    unknown: 1,
+    pages: 2,
+  });
+  const names = (await db.students.toArray()).map((row) => `${row.id} ${row.deletedAt ?? row.lastName}`);
+  expect(names.sort()).toEqual(["known here", `left ${at(0)}`, "new there", "old there", "unsent here"]);
+  expect((await readSettingsRow(db))?.syncCursor).toBe(18);
+});
+
+test("a student with an unsent mark keeps it, the others on the sheet take theirs", async () => {
+  const mark = (studentId: string, fields: Partial<Attendance>): Attendance => ({
+    ...createBaseEntity(),
+    classroomId: "c",
+    date: "2026-10-05",
+    studentId,
+    status: "present",
+    ...fields,
+  });
+  await db.attendance.bulkAdd([mark("a", { _dirty: 1 }), mark("b", { _seq: 4 })]);
+  const entry = { status: "absent", s: 12, t: NOON };
+  const sheet: PulledSheet = {
+    seq: 12,
+    entity: "attendanceDay",
+    id: "ad_c_2026-10-05",
+    header: { classroomId: "c", date: "2026-10-05" },
+    entries: { a: entry, b: entry, c: entry },
+  };
+  await pull([{ changes: [sheet], nextCursor: 12 }]);
+  const rows = await db.attendance.where("[classroomId+date]").equals(["c", "2026-10-05"]).toArray();
+  expect(rows.map((row) => `${row.studentId} ${row.status}`).sort()).toEqual([
+    "a present",
+    "b absent",
+    "c absent",
+  ]);
+});
+
+test("a server with other data is compared with all that is here, and keeps no older state than this device", async () => {
+  await db.students.bulkAdd([
+    student("newer", { _seq: 8, updatedAt: at(5) }),
+    student("older", { _seq: 9, updatedAt: at(-5) }),
+    student("unsent", { _seq: 10, _dirty: 1 }),
+  ]);
+  const page = { gen: "b", changes: [pulled(1001, "newer"), pulled(1002, "older")], nextCursor: 1002 };
+  const first = await pull([page]);
+  expect(first).toMatchObject({ ok: false, action: { reason: "backoff", retryAfterMs: 0 } });
+  expect(await readSettingsRow(db)).toMatchObject({ syncEpoch: 4, syncCursor: 0, syncServerGen: "b" });
+  expect(await db.students.get("unsent")).toMatchObject({ _seq: 10 });
+
+  expect(await pull([page], { epoch: 4 })).toMatchObject({ ok: true, repairUpload: true });
+  expect(await db.students.get("newer")).toMatchObject({ lastName: "here", _dirty: 1, _seq: 1001 });
+  expect(await db.students.get("older")).toMatchObject({ lastName: "there", _seq: 1002 });
+  expect(await readSettingsRow(db)).toMatchObject({
+    syncRepair: { phase: "upload", why: "reset" },
+    syncInitialUploadDone: false,
+    syncInitialAfterRestore: 4,
+  });
+});
+
+test("a log that ends before the cursor is read from its start, once", async () => {
+  const refusal = { refusal: 409, code: "cursor_ahead" };
+  expect(await pull([refusal, { changes: [], nextCursor: 0 }])).toMatchObject({
+    ok: true,
+    asked: ["10", "0"],
+  });
+  await writeSyncSettings(db, { syncCursor: 10 });
+  expect(await pull([refusal, refusal])).toMatchObject({
+    ok: false,
+    action: { reason: "server_error", detail: { code: "cursor_ahead_twice" } },
+  });
+});
+
+test("an empty account is asked for no page", async () => {
+  await writeSyncSettings(db, { syncCursor: 0 });
+  expect(await pull([])).toMatchObject({ ok: true, asked: [], stats: { skippedEmpty: 1 } });
+});
+
+test("nothing is written once the local state was reset", async () => {
+  const restoreMeanwhile = async () => {
+    await writeSyncSettings(db, { syncEpoch: 4 });
+    return { changes: [pulled(11, "new")], nextCursor: 11 };
+  };
+  expect(await pull([restoreMeanwhile])).toMatchObject({ ok: false, action: "epoch" });
+  expect(await db.students.count()).toBe(0);
+  expect((await readSettingsRow(db))?.syncCursor).toBe(10);
+});
+
+test("the order of a topic waits for its package, and a reverted topic lets its package come again", async () => {
+  const topic = {
+    ...createBaseEntity(),
+    id: "edited",
+    source: "package",
+    grade: 5,
+    section: 2,
+  } as LessonContent;
+  await db.lessonContent.add({
+    ...topic,
+    topic: "mine",
+    editsByTeacher: true,
+    originalSnapshot: { section: 2 },
+  });
+  await db.contentPackages.add({
+    id: "g5-s2",
+    grade: 5,
+    section: 2,
+    version: 7,
+    topicCount: 1,
+    installedAt: "",
+  });
+  const order = (seq: number, id: string, payload: object): PulledRecord => ({
+    ...pulled(seq, id),
+    entity: "lessonContent",
+    payload: { orderOnly: 1, ...payload },
+  });
+  const { stats } = await pull([
+    { changes: [order(11, "missing", { teacherPlanOrder: 4 }), order(12, "edited", {})], nextCursor: 12 },
+  ]);
+  expect(stats).toMatchObject({ orderOnlyMissing: 1, applied: 1 });
+  expect((await readSettingsRow(db))?.syncPendingTeacherOrders).toEqual({
+    epoch: 3,
+    entries: { missing: { o: 4, s: 11 } },
+  });
+  expect(await db.lessonContent.get("edited")).toMatchObject({ editsByTeacher: false });
+  expect(await db.contentPackages.get("g5-s2")).toMatchObject({ version: 6 });
+});
+
+test("records of a kind that an earlier version passed by are fetched from the start, unless the server can't", async () => {
+  const baseline = SYNC_ENTITY_SETS.baseline.filter((name) => name !== "students");
+  const entities = { app: SYNC_ENTITY_SETS.app, baseline };
+  await writeSyncSettings(db, { knownSyncEntities: baseline, knownSyncEntitiesCursor: 10 });
+  const page = { changes: [pulled(2, "early")], nextCursor: 2 };
+  const first = await pull(
+    [
+      { ...page, entities: ["students"] },
+      { changes: [], nextCursor: 10 },
+    ],
+    { entities },
+  );
+  expect(first.asked).toEqual(["0 students", "10"]);
+  expect(await db.students.get("early")).toMatchObject({ lastName: "there" });
+  expect((await readSettingsRow(db))?.knownSyncEntities).toContain("students");
+
+  await writeSyncSettings(db, { knownSyncEntities: baseline });
+  const unheard = await pull([page, { changes: [], nextCursor: 10 }], { entities });
+  expect(unheard).toMatchObject({ ok: true, asked: ["0 students", "10"] });
+  expect((await pull([{ changes: [], nextCursor: 10 }], { entities })).asked).toEqual(["10"]);
+});

@@ -1,0 +1,87 @@
+import { patchSyncStatus } from "@/shell/status/sync-status";
+import { assertEpoch, EpochChanged, writeInEpoch } from "../epoch";
+import { emptyPullStats, emptyTouched, type PullStats, type PullTouched } from "../pull-stats";
+import type { StepFailure } from "../send/push-context";
+import { readSettingsRow } from "../settings-row";
+import { applyInSteps } from "./apply-pull-page";
+import {
+  askForPage,
+  askServer,
+  CURSOR_AHEAD_TWICE,
+  isCursorAhead,
+  MAX_PAGES,
+  type PullContext,
+} from "./ask-server";
+import { backfillEntities } from "./entity-backfill";
+import { beginRepairUpload } from "./repair";
+
+interface PulledAll {
+  ok: true;
+  serverTime?: string | undefined;
+  /** Everything is fetched for a repair, and what the server lacks has to go up now. */
+  repairUpload?: boolean;
+}
+
+export type PullOutcome = { stats: PullStats; touched: PullTouched } & (
+  | PulledAll
+  | { ok: false; action: StepFailure }
+);
+
+/** Brings what other devices have changed, page by page. */
+export async function pullAll(context: PullContext): Promise<PullOutcome> {
+  const [stats, touched] = [emptyPullStats(), emptyTouched()];
+  try {
+    const failure = await backfillEntities(context, stats, touched);
+    const result = failure ?? (await pullPages(context, stats, touched));
+    return typeof result === "object" && "ok" in result
+      ? { ...result, stats, touched }
+      : { ok: false, action: result, stats, touched };
+  } catch (error) {
+    if (error instanceof EpochChanged) return { ok: false, action: "epoch", stats, touched };
+    throw error;
+  }
+}
+
+async function pullPages(
+  context: PullContext,
+  stats: PullStats,
+  touched: PullTouched,
+): Promise<PulledAll | StepFailure> {
+  const { db, transport, epoch, entities } = context;
+  const finish = async (serverTime: string | undefined): Promise<PulledAll> => {
+    const repairUpload = await beginRepairUpload(db, epoch);
+    return { ok: true, serverTime, repairUpload };
+  };
+
+  for (let pass = 0; pass < MAX_PAGES; pass++) {
+    const row = await readSettingsRow(db);
+    assertEpoch(row, epoch);
+    const cursor = row?.syncCursor ?? 0;
+    if (pass === 0 && cursor === 0) {
+      const asked = await askServer(context, () => transport.status());
+      if ("failure" in asked) return asked.failure;
+      if (asked.body.lastSeq === 0) {
+        stats.skippedEmpty = 1;
+        return finish(asked.body.serverTime);
+      }
+    }
+
+    const asked = await askForPage(context, cursor, row?.syncServerGen);
+    if ("failure" in asked) {
+      if (!isCursorAhead(asked.failure)) return asked.failure;
+      if (stats.cursorReset) return CURSOR_AHEAD_TWICE;
+      stats.cursorReset++;
+      await writeInEpoch(db, epoch, { syncCursor: 0 });
+      continue;
+    }
+    const { nextCursor = cursor, lastSeq, hasMore, serverTime } = asked.body;
+    stats.pages++;
+    await applyInSteps(db, asked.body, { cursor, epoch }, stats, touched, () => ({
+      kind: "normal",
+      known: entities.app,
+    }));
+    if (lastSeq !== undefined) patchSyncStatus({ pull: { cursor: nextCursor, lastSeq } });
+    if (!hasMore || nextCursor <= cursor) return finish(serverTime);
+  }
+  return { ok: true };
+}

@@ -1,0 +1,66 @@
+import type { LocalDatabase } from "@/store/core/db";
+import type { SyncSettings } from "@/store/core/sync-settings";
+import { tablesOfSwitch } from "../account-switch";
+import { rewriteRows, withoutSeq } from "../rewrite-rows";
+import { syncLog } from "../send/sync-log";
+import { isInitialUploadDone, readSettingsRow, writeSyncSettings } from "../settings-row";
+
+/** A higher number makes every device compare all its records with the server's once. */
+const REPAIR_VERSION = 1;
+
+type RepairReason = NonNullable<SyncSettings["syncRepair"]>["why"];
+
+/**
+ * Begins to fetch everything anew and to upload afterwards what the server lacks. `newGeneration` names the data that
+ * the server holds by now, null when it names none. Nothing happens once the local state has left the epoch.
+ * Tells how many rows forgot what the server had said of them.
+ */
+export async function startSyncRepair(
+  database: LocalDatabase,
+  why: RepairReason,
+  newGeneration?: string | null,
+  ofEpoch?: number,
+): Promise<number> {
+  const cleared = await database.transaction("rw", tablesOfSwitch(database), async () => {
+    const current = (await readSettingsRow(database))?.syncEpoch ?? 0;
+    if (ofEpoch !== undefined && ofEpoch !== current) return 0;
+    // An unsent row keeps its sequence: the teacher's change was made on top of that version.
+    const count = await rewriteRows(database, (row) => (row._dirty === 1 ? undefined : withoutSeq(row)));
+    const epoch = current + 1;
+    await writeSyncSettings(database, {
+      syncCursor: 0,
+      syncEpoch: epoch,
+      syncRepair: { phase: "pull", epoch, why },
+      syncRepairVersion: REPAIR_VERSION,
+      syncEchoTrack: undefined,
+      ...(newGeneration !== undefined && { syncServerGen: newGeneration ?? undefined }),
+    });
+    return count;
+  });
+  syncLog("repair", { start: 1, cleared }, { why });
+  return cleared;
+}
+
+/** Everything is fetched: what is still unknown to the server goes up. True when a repair of this epoch has come that far. */
+export function beginRepairUpload(database: LocalDatabase, epoch: number): Promise<boolean> {
+  return database.transaction("rw", database.appSettings, async () => {
+    const row = await readSettingsRow(database);
+    const repair = row?.syncRepair;
+    if (repair?.phase !== "pull" || repair.epoch !== epoch || row?.syncEpoch !== epoch) return false;
+    await writeSyncSettings(database, {
+      syncRepair: { ...repair, phase: "upload" },
+      syncInitialUploadDone: false,
+      syncInitialProgress: undefined,
+      syncInitialAfterRestore: epoch,
+    });
+    return true;
+  });
+}
+
+/** A device that hasn't uploaded everything yet has nothing to compare. */
+export async function checkRepairVersion(database: LocalDatabase): Promise<void> {
+  const row = await readSettingsRow(database);
+  if ((row?.syncRepairVersion ?? 0) >= REPAIR_VERSION) return;
+  if (isInitialUploadDone(row) && !row?.syncRepair) await startSyncRepair(database, "upgrade");
+  else await writeSyncSettings(database, { syncRepairVersion: REPAIR_VERSION });
+}

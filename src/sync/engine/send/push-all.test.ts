@@ -1,0 +1,239 @@
+import { beforeEach, expect, test } from "vitest";
+import { db } from "@/store/core/db";
+import { isLive } from "@/store/core/ids";
+import type { Attendance } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
+import { fixClock } from "@/testing/clock";
+import { freshDatabase } from "@/testing/database";
+import { FakeSyncServer } from "@/testing/fake-sync-server";
+import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
+import { readSettingsRow, writeSyncSettings } from "../settings-row";
+import { countQueued } from "./gather-unsent";
+import { pushAll } from "./push-all";
+
+freshDatabase();
+
+let server: FakeSyncServer;
+let classroomId: string;
+beforeEach(async () => {
+  server = new FakeSyncServer();
+  fixClock("2026-11-09T08:00:00Z");
+  ({ id: classroomId } = await seedClassroom());
+});
+
+/** Students that the teacher has just added. */
+const addStudents = (count: number) => seedStudents({ id: classroomId }, count, { _dirty: 1 } as object);
+const rename = (id: string, firstName: string) => repositories.student.update({ id, firstName });
+const push = () => pushAll(server.context());
+const sizes = () => server.batches.map(({ changes }) => changes.length);
+
+test("what the teacher has entered goes up once", async () => {
+  const students = await addStudents(450);
+  expect(await countQueued(db)).toBe(450);
+  expect(await push()).toMatchObject({ ok: true, stats: { batches: 3, sent: 450, applied: 450, lost: 0 } });
+  expect(await countQueued(db)).toBe(0);
+  expect(await db.students.toArray()).toMatchObject(
+    students.map(() => ({ _seq: expect.any(Number), version: 1 })),
+  );
+  expect(await push()).toMatchObject({ ok: true, stats: { batches: 0 } });
+  expect(await readSettingsRow(db)).toMatchObject({
+    syncServerGen: "g1",
+    syncClockSkewMs: 0,
+    syncLostCount: 0,
+  });
+});
+
+test("a row that is edited while it travels goes up again, as a reply to what was sent", async () => {
+  const [student] = await addStudents(1);
+  const id = student?.id ?? "";
+  server.next(async (judge) => {
+    const answer = judge();
+    await rename(id, "زهرا");
+    return answer;
+  });
+  await push();
+  expect(server.batches[1]?.changes).toMatchObject([{ id, baseSeq: 1, payload: { firstName: "زهرا" } }]);
+  expect(await db.students.get(id)).toMatchObject({ firstName: "زهرا", _seq: 2 });
+  expect(await countQueued(db)).toBe(0);
+});
+
+test("a lost answer leaves the same batch to be sent again, with the time of then", async () => {
+  await addStudents(2);
+  server.loseNextAnswer();
+  expect(await push()).toMatchObject({ ok: false, action: "network", stats: { batches: 0 } });
+
+  fixClock("2026-11-09T09:00:00Z");
+  await addStudents(1);
+  expect(await push()).toMatchObject({ ok: true, stats: { batches: 2, replayed: 1, applied: 3 } });
+  const [first, again] = server.batches;
+  expect(again).toEqual({ ...first, deviceTime: "2026-11-09T09:00:00.000Z" });
+  expect(server.account.seq).toBe(3);
+});
+
+const elsewhere = (id: string, firstName: string, editedAt: string) =>
+  server.takeFromElsewhere({
+    entity: "students",
+    id,
+    op: "upsert",
+    baseSeq: 99,
+    editedAt,
+    payload: { firstName, classroomId, createdAt: editedAt, updatedAt: editedAt },
+  });
+
+test("a later edit of another device replaces hers, and she is told", async () => {
+  const [student] = await addStudents(1);
+  const id = student?.id ?? "";
+  fixClock("2026-11-09T09:00:00Z");
+  elsewhere(id, "مریم", "2026-11-09T08:30:00.000Z");
+  expect(await push()).toMatchObject({ ok: true, stats: { lost: 1, applied: 0 } });
+  expect(await db.students.get(id)).toStrictEqual({
+    id,
+    classroomId,
+    firstName: "مریم",
+    createdAt: "2026-11-09T08:30:00.000Z",
+    updatedAt: "2026-11-09T08:30:00.000Z",
+    deletedAt: null,
+    version: 2,
+    _seq: 1,
+  });
+  expect((await readSettingsRow(db))?.syncLostCount).toBe(1);
+});
+
+test("an edit made while an earlier one loses isn't taken for a reply to the winner", async () => {
+  const [student] = await addStudents(1);
+  const id = student?.id ?? "";
+  fixClock("2026-11-09T09:00:00Z");
+  elsewhere(id, "مریم", "2026-11-09T08:30:00.000Z");
+  server.next(async (judge) => {
+    const answer = judge();
+    // The clock of this device is behind: her edit is in truth the earlier one.
+    fixClock("2026-11-09T08:10:00Z");
+    await rename(id, "زهرا");
+    fixClock("2026-11-09T09:00:00Z");
+    return answer;
+  });
+  await push();
+  expect(server.batches[1]?.changes).toMatchObject([{ baseSeq: 0, payload: { firstName: "زهرا" } }]);
+  expect(await db.students.get(id)).toMatchObject({ firstName: "مریم" });
+});
+
+async function markDay(status: Attendance["status"]) {
+  const students = await seedStudents({ id: classroomId }, 3);
+  const rows = await seedAttendance(students, ["2026-11-09"]);
+  await db.attendance.toCollection().modify({ status, _dirty: 1 });
+  return rows;
+}
+
+/** Another device's later mark for a student on that day. */
+const markElsewhere = (studentId: string) =>
+  server.takeFromElsewhere({
+    entity: "attendanceDay",
+    id: `ad_${classroomId}_2026-11-09`,
+    op: "patch",
+    baseSeq: 0,
+    payload: { classroomId, date: "2026-11-09" },
+    entries: { [studentId]: { status: "late", editedAt: "2026-11-09T08:30:00.000Z" } },
+  });
+
+test("of a day's marks only the one that another device changed later is replaced", async () => {
+  const [first, ...others] = await markDay("absent");
+  fixClock("2026-11-09T09:00:00Z");
+  markElsewhere(first?.studentId ?? "");
+  expect(await push()).toMatchObject({ stats: { sent: 1, applied: 2, lost: 1 } });
+  expect(await db.attendance.get(first?.id ?? "")).toMatchObject({ status: "late", _seq: 1, version: 2 });
+  for (const { id } of others)
+    expect(await db.attendance.get(id)).toMatchObject({ status: "absent", _seq: 2 });
+  expect(await countQueued(db)).toBe(0);
+});
+
+test("a mark that is made anew while its deletion loses doesn't leave the student with two", async () => {
+  const [mark] = await markDay("absent");
+  if (!mark) throw new Error("No mark");
+  const { studentId, date } = mark;
+  await repositories.attendance.softDelete(mark.id);
+  fixClock("2026-11-09T09:00:00Z");
+  markElsewhere(studentId);
+  server.next(async (judge) => {
+    const answer = judge();
+    await repositories.attendance.create({ classroomId, studentId, date, status: "present" });
+    return answer;
+  });
+  await push();
+  const rows = await db.attendance.where("studentId").equals(studentId).toArray();
+  expect(rows.filter(isLive)).toMatchObject([{ status: "present" }]);
+  const sheet = [...server.account.rows.values()].find(({ entity }) => entity === "attendanceDay");
+  expect(sheet).toMatchObject({ entries: { [studentId]: { status: "present" } } });
+});
+
+test("what the server refuses for good leaves the queue, until it is edited", async () => {
+  const [student] = await addStudents(1);
+  const id = student?.id ?? "";
+  server.next(() => ({
+    status: 200,
+    headers: { retryAfter: null, replayed: false },
+    json: { results: [{ id, status: "rejected", code: "record_too_large" }] },
+  }));
+  expect(await push()).toMatchObject({ ok: true, stats: { rejected: 1 } });
+  const refused = await db.students.get(id);
+  expect(refused).toMatchObject({ _syncErr: "record_too_large" });
+  expect(refused).not.toHaveProperty("_dirty");
+  expect(await push()).toMatchObject({ stats: { batches: 0 } });
+  await rename(id, "زهرا");
+  expect(await push()).toMatchObject({ stats: { applied: 1 } });
+});
+
+test("a batch that is too large is halved, and a change that is too large by itself is given up", async () => {
+  await addStudents(9);
+  server.refuseNext(413);
+  expect(await push()).toMatchObject({ ok: true, stats: { batches: 4, applied: 9 } });
+  expect(sizes()).toEqual([9, 4, 4, 1]);
+
+  const [student] = await addStudents(1);
+  server.refuseNext(413);
+  expect(await push()).toMatchObject({ ok: true, stats: { localRejected: 1 } });
+  expect(await db.students.get(student?.id ?? "")).toMatchObject({ _syncErr: "batch_too_large" });
+});
+
+test("what the server leaves unanswered goes up again in the same call", async () => {
+  await addStudents(5);
+  server.next((judge, { changes }) => {
+    changes.splice(3);
+    return judge();
+  });
+  expect(await push()).toMatchObject({ ok: true, stats: { sent: 5, applied: 5 } });
+  expect(sizes()).toEqual([3, 2]);
+});
+
+test.each([
+  [400, "client_error", undefined],
+  [401, "unauthorized", "stored"],
+  [503, "backoff", "stored"],
+])(
+  "after status %i the round stops, and the batch is kept only if it can ever be taken",
+  async (status, reason, kept) => {
+    await addStudents(1);
+    server.refuseNext(status);
+    expect(await push()).toMatchObject({ ok: false, action: { kind: "stop", reason } });
+    expect((await readSettingsRow(db))?.syncPendingBatch?.batchId).toBe(kept && server.batches[0]?.batchId);
+    expect(await countQueued(db)).toBe(1);
+  },
+);
+
+test("an answer with nothing in it stops the round", async () => {
+  await addStudents(1);
+  server.next((judge) => ({ ...judge(), json: null }));
+  expect(await push()).toMatchObject({
+    action: { reason: "server_error", detail: { http: 200, code: "nothing_processed" } },
+  });
+});
+
+test("after a restore the answer to what was there before changes nothing", async () => {
+  const [student] = await addStudents(1);
+  server.next(async (judge) => {
+    const answer = judge();
+    await writeSyncSettings(db, { syncEpoch: 1 });
+    return answer;
+  });
+  expect(await push()).toMatchObject({ ok: false, action: "epoch" });
+  expect(await db.students.get(student?.id ?? "")).toStrictEqual(student);
+});

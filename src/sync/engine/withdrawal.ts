@@ -1,0 +1,98 @@
+import { currentTime } from "@/platform/clock";
+import type { LocalDatabase } from "@/store/core/db";
+import { stopSyncEngine } from "./scheduler";
+import { parseRetryAfter } from "./send/classify-response";
+import { syncLog } from "./send/sync-log";
+import { type SyncAnswer, SyncNetworkError, type SyncTransport } from "./send/transport";
+import { NOTICE_VERSION } from "./settings-row";
+import { applyWithdrawn, clearWithdrawnForRejoin } from "./withdrawn-state";
+
+/* The teacher takes her records off the server, or brings them back. Nothing changes here unless the server agrees. */
+
+export type AccountActionError =
+  "not_registered" | "offline" | "unauthorized" | "account_deleted" | "phone_required" | "busy" | "server";
+export interface FailedAction {
+  ok: false;
+  error: AccountActionError;
+}
+
+const RETRY_MS = 2000;
+const fail = (error: AccountActionError): FailedAction => ({ ok: false, error });
+
+export async function withdrawSync(
+  database: LocalDatabase,
+  transport: SyncTransport | null,
+  now = () => currentTime().getTime(),
+): Promise<{ ok: true; purgeAfter: string | null } | FailedAction> {
+  if (!transport) return fail("not_registered");
+  const answer = await reach(() => transport.withdraw());
+  if (!answer) return fail("offline");
+  // An account that the server has never stored has nothing to delete there.
+  const isLocal = answer.status === 403 && codeOf(answer) === "sync_not_enabled";
+  if (answer.status !== 200 && !isLocal) return fail(errorOf(answer));
+
+  const { withdrawnAt, purgeAfter = null } = (!isLocal && answer.json) || {};
+  await applyWithdrawn(database, { at: withdrawnAt ?? new Date(now()).toISOString(), purgeAfter });
+  stopSyncEngine();
+  syncLog("withdraw", { local: purgeAfter === null ? 1 : 0 });
+  return { ok: true, purgeAfter };
+}
+
+export interface RejoinOptions {
+  now?: () => number;
+  sleep?: (ms: number) => Promise<unknown>;
+  maxWaitMs?: number;
+}
+
+/** Whoever calls this starts the scheduler afterwards: its next round uploads everything. */
+export async function rejoinSync(
+  database: LocalDatabase,
+  transport: SyncTransport | null,
+  { now = () => currentTime().getTime(), sleep = wait, maxWaitMs = 55_000 }: RejoinOptions = {},
+): Promise<{ ok: true; server: "cleared" | "none"; clearedSeq: number } | FailedAction> {
+  const deadline = now() + maxWaitMs;
+  if (!transport) return fail("not_registered");
+  let answer = await reach(() => transport.rejoin(NOTICE_VERSION));
+  while (answer?.status === 202) {
+    // The server still deletes what it held before.
+    const waitMs = parseRetryAfter(answer.headers.retryAfter, now()) ?? RETRY_MS;
+    if (now() + waitMs > deadline) return fail("busy");
+    await sleep(waitMs);
+    answer = await reach(() => transport.rejoin(NOTICE_VERSION));
+  }
+  if (!answer) return fail("offline");
+  const isCleared = answer.status === 200;
+  const wasClear =
+    (answer.status === 409 && codeOf(answer) === "sync_not_withdrawn") ||
+    (answer.status === 403 && codeOf(answer) === "sync_not_enabled");
+  if (!isCleared && !wasClear) return fail(errorOf(answer));
+
+  const clearedSeq = await clearWithdrawnForRejoin(database, NOTICE_VERSION, {
+    noticeRecordedByServer: isCleared,
+  });
+  syncLog("rejoin", { server: isCleared ? 1 : 0, clearedSeq });
+  return { ok: true, server: isCleared ? "cleared" : "none", clearedSeq };
+}
+
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** Null when no server was reached. */
+async function reach<Body>(call: () => Promise<SyncAnswer<Body>>): Promise<SyncAnswer<Body> | null> {
+  try {
+    return await call();
+  } catch (error) {
+    if (error instanceof SyncNetworkError) return null;
+    throw error;
+  }
+}
+
+function codeOf({ json }: SyncAnswer<unknown>): string | undefined {
+  return json?.error?.code;
+}
+
+function errorOf(answer: SyncAnswer<unknown>): AccountActionError {
+  const code = codeOf(answer);
+  if (answer.status === 401) return "unauthorized";
+  if (code === "account_deleted" || code === "phone_required") return code;
+  return [429, 503, 409].includes(answer.status) ? "busy" : "server";
+}

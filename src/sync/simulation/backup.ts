@@ -1,0 +1,35 @@
+import type { LocalDatabase } from "@/store/core/db";
+import { applySyncIdPlans } from "@/store/core/id-plans";
+import { stripSyncState } from "@/store/core/stamped-writes";
+import { SYNC_TABLES, type SyncTable } from "@/store/rules/sync-entities";
+import { tablesOfSwitch } from "../engine/account-switch";
+import { readSettingsRow } from "../engine/settings-row";
+import { syncSettingsAfterRestore } from "../engine/sync-resets";
+import type { Row } from "./teacher-hand";
+
+/** A teacher's records as a backup keeps them. */
+export type Backup = Map<SyncTable, Row[]>;
+
+export async function makeBackup(database: LocalDatabase): Promise<Backup> {
+  const backup: Backup = new Map();
+  for (const name of SYNC_TABLES) {
+    const rows = await database.table<Row, string>(name).toArray();
+    const kept = name === "lessonContent" ? rows.filter(({ source }) => source === "local") : rows;
+    backup.set(name, kept.map(stripSyncState) as Row[]);
+  }
+  return backup;
+}
+
+export async function restoreBackup(database: LocalDatabase, backup: Backup): Promise<void> {
+  await database.transaction("rw", tablesOfSwitch(database), async () => {
+    for (const [name, rows] of backup) {
+      const table = database.table<Row, string>(name);
+      if (name === "lessonContent") await table.filter(({ source }) => source === "local").delete();
+      else await table.clear();
+      await table.bulkPut(rows);
+    }
+    await applySyncIdPlans((name) => database.table(name));
+    const settings = await readSettingsRow(database);
+    if (settings) await database.appSettings.put({ ...settings, ...syncSettingsAfterRestore(settings) });
+  });
+}

@@ -1,0 +1,61 @@
+/** What a teacher has done to one thing, on whichever device: every text is written once. */
+interface Deed {
+  text: string | null;
+  /** What stood there as she did it. */
+  seen: string | undefined;
+}
+
+/** Remembers every edit, to tell afterwards whether a word was lost. */
+export class History {
+  readonly #deeds = new Map<string, Deed[]>();
+  /** Texts that a restored backup has brought back. */
+  readonly #restored = new Set<string>();
+  /** Things of which a restored backup has taken away a state that nobody else knew. */
+  readonly #given = new Set<string>();
+  #count = 0;
+  latest = "";
+
+  write(thing: string, seen: string | undefined): string {
+    const text = `${++this.#count}`;
+    this.#note(thing, { text, seen });
+    return text;
+  }
+
+  delete(thing: string, seen: string | undefined): void {
+    this.#note(thing, { text: null, seen });
+  }
+
+  restore(texts: Iterable<string>): void {
+    for (const text of texts) this.#restored.add(text);
+  }
+
+  giveUp(thing: string): void {
+    this.#given.add(thing);
+  }
+
+  /** A sentence for each thing whose last state is none that the teacher can expect. */
+  findLosses(standing: ReadonlyMap<string, string>, { strictly }: { strictly: boolean }): string[] {
+    const losses: string[] = [];
+    for (const [thing, deeds] of this.#deeds) {
+      const text = standing.get(thing);
+      if (this.#given.has(thing)) continue;
+      if (text === undefined) {
+        if (!deeds.some((deed) => deed.text === null))
+          losses.push(`${thing} is gone, though nobody has deleted it`);
+      } else if (strictly && !this.#restored.has(text)) {
+        const later = deeds.find(({ seen }) => seen === text);
+        if (later) losses.push(`${thing} is "${text}" again, after it was seen and made "${later.text}"`);
+        else if (!deeds.some((deed) => deed.text === text || deed.text === null))
+          losses.push(`${thing} is "${text}" again, as before the first edit`);
+      }
+    }
+    return losses;
+  }
+
+  #note(thing: string, deed: Deed): void {
+    this.latest = `${thing}: ${deed.seen} → ${deed.text}`;
+    const deeds = this.#deeds.get(thing);
+    if (deeds) deeds.push(deed);
+    else this.#deeds.set(thing, [deed]);
+  }
+}

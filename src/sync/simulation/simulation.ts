@@ -1,0 +1,249 @@
+import { replaceClock } from "@/platform/clock";
+import { now } from "@/store/core/ids";
+import { isReadOnlyMode } from "@/store/core/write-guards";
+import { SYNC_TABLES } from "@/store/rules/sync-entities";
+import { switchLocalDataToAccount } from "../engine/account-switch";
+import { withSyncPaused } from "../engine/round-tracking";
+import { SyncNetworkError, type SyncTransport } from "../engine/send/transport";
+import { accountKeyOf, readSettingsRow } from "../engine/settings-row";
+import { runSyncRound, type SyncRoundResult } from "../engine/sync-round";
+import { rejoinSync, withdrawSync } from "../engine/withdrawal";
+import { type Backup, makeBackup, restoreBackup } from "./backup";
+import { differencesBetween, type Picture, pictureOf, textsOf, thingsOnServer } from "./compare";
+import { Dice } from "./dice";
+import { History } from "./history";
+import type { SimulatedDevice } from "./simulated-device";
+import { SimulatedServer } from "./simulated-server";
+import { EDITED_TABLES, type Row, TeacherHand, TOPICS, thingOf } from "./teacher-hand";
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+const STEPS = 100;
+const MOST_QUIET_ROUNDS = 20;
+
+/** One teacher, several devices, and a year's worth of accidents in a few days. */
+export class Simulation {
+  readonly #dice: Dice;
+  readonly #devices: readonly SimulatedDevice[];
+  readonly #hands: Map<SimulatedDevice, TeacherHand>;
+  readonly #history = new History();
+  readonly #server: SimulatedServer;
+  /** What may happen besides lost answers and dead pages. */
+  readonly #accidents: Readonly<Record<"clocks" | "restores" | "withdrawals" | "copies", boolean>>;
+  readonly #copies: ReturnType<SimulatedServer["copy"]>[] = [];
+  readonly #backups: Backup[] = [];
+  #time = Date.parse("2026-10-05T06:00:00Z");
+  /** Whose clock the program reads. */
+  #acting: SimulatedDevice | undefined;
+  #isQuiet = false;
+  /** Rounds that wait for each other's requests. */
+  #depth = 0;
+
+  constructor(seed: number, devices: readonly SimulatedDevice[]) {
+    const dice = new Dice(seed);
+    this.#dice = dice;
+    this.#devices = devices;
+    this.#hands = new Map(devices.map((device) => [device, new TeacherHand(device.db, dice, this.#history)]));
+    this.#server = new SimulatedServer(() => this.#time, dice.between(1, 12));
+    const [clocks, restores, withdrawals, copies] = [0.3, 0.3, 0.3, 0.3].map((share) => dice.chance(share));
+    this.#accidents = {
+      clocks: clocks === true,
+      restores: restores === true,
+      withdrawals: withdrawals === true,
+      copies: copies === true,
+    };
+  }
+
+  /** Gives a sentence for everything that is wrong in the end. */
+  async run(): Promise<string[]> {
+    replaceClock(() => this.#time + (this.#acting?.skewMs ?? 0));
+    try {
+      for (const device of this.#devices) {
+        device.skewMs = this.#accidents.clocks ? this.#dice.between(-5, 5) * HOUR : 0;
+        await this.#as(device, () => device.setUp(TOPICS));
+      }
+      for (let step = 0; step < STEPS; step++) await this.#step();
+      await this.#calmDown();
+      return await this.#findFaults();
+    } finally {
+      replaceClock();
+    }
+  }
+
+  async #as<Result>(device: SimulatedDevice, work: () => Promise<Result>): Promise<Result> {
+    const before = this.#acting;
+    this.#acting = device;
+    try {
+      return await work();
+    } finally {
+      this.#acting = before;
+    }
+  }
+
+  /** What has happened, for whoever has to find out why a seed fails. */
+  readonly story: string[] = [];
+
+  #tell(device: SimulatedDevice, text: string): void {
+    this.story.push(
+      `${new Date(this.#time).toISOString()} ${"  ".repeat(this.#depth)}${device.db.name} ${text}`,
+    );
+  }
+
+  async #step(): Promise<void> {
+    this.#time += this.#dice.chance(0.2) ? this.#dice.between(1, 20) * HOUR : this.#dice.between(1, 300_000);
+    const device = this.#dice.pick(this.#devices);
+    const deed = this.#dice.roll();
+    if (deed < 0.5) await this.#record(device);
+    else if (deed < 0.85) await this.#synchronise(device);
+    else if (deed < 0.9) await this.#as(device, () => device.signIn());
+    else await this.#haveAccident(device);
+  }
+
+  async #record(device: SimulatedDevice): Promise<void> {
+    if (isReadOnlyMode(device.db.name)) return;
+    await device.unharmed(() => this.#as(device, async () => this.#hands.get(device)?.doSomething()));
+    this.#tell(device, this.#history.latest);
+  }
+
+  async #synchronise(device: SimulatedDevice): Promise<SyncRoundResult | undefined> {
+    if (!this.#isQuiet && this.#dice.chance(0.2)) device.dieAfter(this.#dice.between(1, 40));
+    return this.#as(device, async () => {
+      try {
+        this.#depth++;
+        this.#tell(device, "begins a round");
+        const result = await runSyncRound({ db: device.db, transport: this.#networkOf(device) });
+        this.#tell(device, JSON.stringify(result));
+        if (result.status === "stopped" && result.reason === "account_switch" && this.#depth === 1)
+          await this.#mergeIntoAccount(device);
+        return result;
+      } catch (error) {
+        if (!device.isDead) throw error;
+        return undefined;
+      } finally {
+        this.#depth--;
+        if (device.isDead) await device.loadPage();
+        device.dieAfter(Number.POSITIVE_INFINITY);
+      }
+    });
+  }
+
+  /** Both the device and the account hold records, and the teacher wants them all. */
+  async #mergeIntoAccount({ db }: SimulatedDevice): Promise<void> {
+    const key = accountKeyOf(await readSettingsRow(db));
+    if (key) await withSyncPaused(() => switchLocalDataToAccount(db, key, now(), "adopt"));
+  }
+
+  /** While a request is on its way the teacher goes on, other devices too, and it may never arrive. */
+  #networkOf(device: SimulatedDevice): SyncTransport {
+    const server = this.#server;
+    const carry = async <Answer>(call: () => Promise<Answer>): Promise<Answer> => {
+      await this.#meanwhile(device);
+      if (this.#isLost()) throw new SyncNetworkError("request");
+      const answer = await call();
+      this.#tell(device, `${call} ${JSON.stringify(answer)}`);
+      await this.#meanwhile(device);
+      if (this.#isLost()) throw new SyncNetworkError("answer");
+      return answer;
+    };
+    return {
+      push: (body) => carry(() => server.push(body)),
+      pull: (cursor, limit, entities) => carry(() => server.pull(cursor, limit, entities)),
+      status: () => carry(() => server.status()),
+      initialDone: () => carry(() => server.initialDone()),
+      notice: () => carry(() => server.notice()),
+      withdraw: () => carry(() => server.withdraw()),
+      rejoin: () => carry(() => server.rejoin()),
+    };
+  }
+
+  #isLost(): boolean {
+    return !this.#isQuiet && this.#dice.chance(0.04);
+  }
+
+  async #meanwhile(device: SimulatedDevice): Promise<void> {
+    this.#time += this.#dice.between(20, 2000);
+    if (this.#isQuiet) return;
+    if (this.#dice.chance(0.15)) await this.#record(device);
+    if (this.#dice.chance(0.05)) await this.#record(this.#dice.pick(this.#devices));
+    const other = this.#dice.pick(this.#devices);
+    if (this.#depth === 1 && other !== device && this.#dice.chance(0.1)) await this.#synchronise(other);
+  }
+
+  async #haveAccident(device: SimulatedDevice): Promise<void> {
+    const { clocks, restores, withdrawals, copies } = this.#accidents;
+    const accident = this.#dice.between(1, 7);
+    if (clocks && accident === 1) device.skewMs = this.#dice.between(-30, 30) * HOUR;
+    if (copies && accident === 2) this.#copies.push(this.#server.copy());
+    if (copies && accident === 3 && this.#copies.length) this.#server.setBack(this.#dice.pick(this.#copies));
+    if (restores && accident === 4) this.#backups.push(await makeBackup(device.db));
+    if (restores && accident === 5 && this.#backups.length) await this.#restore(device);
+    if (withdrawals && accident === 6)
+      await this.#as(device, () => withdrawSync(device.db, this.#networkOf(device)));
+    if (isReadOnlyMode(device.db.name) && accident === 7) await this.#rejoin(device);
+  }
+
+  #rejoin(device: SimulatedDevice) {
+    return this.#as(device, () => rejoinSync(device.db, this.#networkOf(device)));
+  }
+
+  async #restore(device: SimulatedDevice): Promise<void> {
+    const backup = this.#dice.pick(this.#backups);
+    const restored = [...textsOf(backup).values()];
+    const { withdrawals, copies } = this.#accidents;
+    for (const table of EDITED_TABLES) {
+      for (const row of await device.db.table<Row>(table).toArray()) {
+        // What the server holds comes back from there, as long as it doesn't lose it too.
+        if (row._dirty || row._seq === undefined || withdrawals || copies)
+          this.#history.giveUp(thingOf(table, row));
+      }
+    }
+    this.#history.restore(restored);
+    await this.#as(device, () => restoreBackup(device.db, backup));
+  }
+
+  async #calmDown(): Promise<void> {
+    this.#isQuiet = true;
+    for (const device of this.#devices) await this.#as(device, () => device.signIn());
+    for (let round = 0; round < MOST_QUIET_ROUNDS; round++) {
+      let isCalm = true;
+      for (const device of this.#devices) {
+        if (isReadOnlyMode(device.db.name)) await this.#rejoin(device);
+        const result = await this.#synchronise(device);
+        if (result?.status !== "ok" || result.initialPending || result.push.sent || result.pull.applied)
+          isCalm = false;
+      }
+      if (isCalm) return;
+    }
+  }
+
+  async #findFaults(): Promise<string[]> {
+    const faults: string[] = [];
+    let first: Picture | undefined;
+    for (const { db } of this.#devices) {
+      const records = await makeBackup(db);
+      const topics = await db.lessonContent.toArray();
+      const rows = (await Promise.all(SYNC_TABLES.map((name) => db.table<Row>(name).toArray()))).flat();
+      for (const row of rows) {
+        if (row._dirty || row._syncErr)
+          faults.push(`${db.name}: ${row.id} still waits ${row._syncErr ?? ""}`);
+      }
+      const picture = pictureOf(records, topics);
+      if (first) {
+        faults.push(...differencesBetween(first, picture).map((difference) => `${db.name}: ${difference}`));
+        continue;
+      }
+      first = picture;
+      const here = [...picture.keys()].filter((name) => !name.startsWith("lessonContent"));
+      const there = [...thingsOnServer(this.#server.rows)];
+      faults.push(
+        ...here.filter((name) => !there.includes(name)).map((name) => `${name} isn't on the server`),
+      );
+      faults.push(
+        ...there.filter((name) => !here.includes(name)).map((name) => `${name} is only on the server`),
+      );
+      const texts = textsOf(records.set("lessonContent", topics as unknown as Row[]));
+      faults.push(...this.#history.findLosses(texts, { strictly: !this.#accidents.clocks }));
+    }
+    return faults;
+  }
+}

@@ -1,0 +1,175 @@
+import { getActiveClassroom, getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import { db } from "@/store/core/db";
+import type { AppSettings, Classroom } from "@/store/core/records";
+import { TeacherError } from "@/store/core/teacher-error";
+import { repositories } from "@/store/repositories/repositories";
+import {
+  addDays,
+  formatShamsiDate,
+  getDayOfWeek,
+  getTodayString,
+  parseDateLocal,
+  toDateString,
+  weekdayName,
+} from "@/store/rules/dates";
+import { getCurrentWeekParity } from "@/store/rules/parity";
+import { calendarService } from "@/store/rules/school-calendar";
+import type { CalendarOccasion } from "@/store/rules/school-calendar-file";
+import type { DayLesson } from "./day-lesson";
+import { buildLessonsForDay } from "./day-lessons";
+import { buildEndOfDayRows, type EndOfDayRow } from "./end-of-day-rows";
+import { teachingService } from "./teaching-service";
+
+/** What the settings row knows of a day. It is read on its own, for every round of synchronisation writes that row. */
+export interface DayFlags {
+  /** Whether the teacher has closed the day for this classroom. */
+  isEnded: boolean;
+  progressAlertsEnabled: boolean;
+}
+
+export interface TeachingTodayData {
+  classroomId: string;
+  grade: number;
+  /** Today, also in a preview. */
+  date: string;
+  displayDate: string;
+  /** True on every day off, holidays included. */
+  isWeekend: boolean;
+  /** On a day off, and once the day is closed, the lessons are those of the next school day. */
+  isPreview: boolean;
+  previewDate?: string;
+  previewDisplayDate?: string;
+  progressAlertsEnabled: boolean;
+  lessons: DayLesson[];
+}
+
+export interface NextSchoolDayPreview {
+  date: string;
+  displayDate: string;
+  /** "فردا" or the name of the weekday. */
+  dayLabel: string;
+  lessons: DayLesson[];
+  teacherMaterials: string[];
+  studentMaterials: string[];
+  occasions: CalendarOccasion[];
+}
+
+export const lessonTodayService = {
+  buildLessonsForDay,
+  buildEndOfDayRows,
+
+  async getTeachingTodayData(): Promise<TeachingTodayData> {
+    const classroomId = await getActiveClassroomId();
+    if (!classroomId) throw new TeacherError("کلاس فعال یافت نشد");
+    const date = getTodayString();
+    const { isEnded, progressAlertsEnabled } = await readDayFlags(classroomId, date);
+    return readTeachingDay(classroomId, date, isEnded, progressAlertsEnabled);
+  },
+
+  async getNextSchoolDayPreview(): Promise<NextSchoolDayPreview | null> {
+    const classroom = await getActiveClassroom();
+    if (!classroom) return null;
+    const today = getTodayString();
+    const date = calendarService.getNextSchoolDay(today);
+    const day = parseDateLocal(date);
+    const lessons = await readLessons(classroom, day);
+    const topics = lessons.map(({ content }) => content).filter((content) => content !== null);
+    return {
+      date,
+      displayDate: formatShamsiDate(day),
+      dayLabel: date === toDateString(addDays(parseDateLocal(today), 1)) ? "فردا" : weekdayName(day),
+      lessons,
+      teacherMaterials: withoutRepeats(topics.flatMap((topic) => topic.teacherMaterials ?? [])),
+      studentMaterials: withoutRepeats(topics.flatMap((topic) => topic.studentMaterials ?? [])),
+      occasions: calendarService.getNotableOccasions(date),
+    };
+  },
+
+  /** Records the lessons one after another. One that was recorded today already is left out: an earlier attempt may have failed half-way. */
+  async recordEndOfDayBatch(
+    classroomId: string,
+    rows: readonly Pick<EndOfDayRow, "subjectId" | "lessonContentIds">[],
+  ): Promise<number> {
+    const records = await repositories.lessonRecord.getByClassroomAndDate(classroomId, getTodayString());
+    const recordedIds = new Set(records.map((record) => record.subjectId));
+    for (const { subjectId, lessonContentIds } of rows) {
+      if (recordedIds.has(subjectId)) continue;
+      await teachingService.recordLesson({ classroomId, subjectId, lessonContentIds });
+    }
+    return rows.length;
+  },
+
+  /** Closes a day for one classroom, or for all of them. */
+  markDayEnded(date: string, classroomId?: string): Promise<void> {
+    return db.transaction("rw", db.appSettings, async () => {
+      const settings = await repositories.appSettings.getSettings();
+      if (!settings || (classroomId && isDayEnded(settings, date, classroomId))) return;
+      const earlierIds = settings.dayEndedDate === date ? settings.dayEndedClassroomIds : undefined;
+      await repositories.appSettings.update({
+        id: settings.id,
+        dayEndedDate: date,
+        dayEndedClassroomIds: classroomId ? [...(earlierIds ?? []), classroomId] : undefined,
+      });
+    });
+  },
+};
+
+/** A mark without a list of classrooms counts for all of them. */
+export function isDayEnded(
+  { dayEndedDate, dayEndedClassroomIds }: Pick<AppSettings, "dayEndedDate" | "dayEndedClassroomIds">,
+  date: string,
+  classroomId: string,
+): boolean {
+  return dayEndedDate === date && (dayEndedClassroomIds?.includes(classroomId) ?? true);
+}
+
+export async function readDayFlags(classroomId: string, date: string): Promise<DayFlags> {
+  const settings = await repositories.appSettings.getSettings();
+  return {
+    isEnded: settings !== null && isDayEnded(settings, date, classroomId),
+    progressAlertsEnabled: settings?.progressAlertsEnabled ?? true,
+  };
+}
+
+export async function readTeachingDay(
+  classroomId: string,
+  date: string,
+  isEnded: boolean,
+  progressAlertsEnabled: boolean,
+): Promise<TeachingTodayData> {
+  const classroom = await repositories.classroom.getById(classroomId);
+  if (!classroom) throw new TeacherError("کلاس یافت نشد");
+  const today = parseDateLocal(date);
+  const isWeekend = calendarService.isSchoolDayOff(today);
+  const previewDate = isWeekend || isEnded ? calendarService.getNextSchoolDay(date) : undefined;
+  const shownDay = previewDate ? parseDateLocal(previewDate) : today;
+  return {
+    classroomId,
+    grade: classroom.grade,
+    date,
+    displayDate: formatShamsiDate(today),
+    isWeekend,
+    isPreview: previewDate !== undefined,
+    ...(previewDate && { previewDate, previewDisplayDate: formatShamsiDate(shownDay) }),
+    progressAlertsEnabled,
+    lessons: await readLessons(classroom, shownDay),
+  };
+}
+
+function readLessons(
+  { id, grade, academicYear, rotationAnchor }: Classroom,
+  day: Date,
+): Promise<DayLesson[]> {
+  const parity = getCurrentWeekParity(rotationAnchor, day);
+  return buildLessonsForDay(id, grade, getDayOfWeek(day), academicYear, parity);
+}
+
+/** Plans write the same thing with and without joiners and blanks; it stays as it was first written. */
+function withoutRepeats(materials: readonly string[]): string[] {
+  const shown = new Map<string, string>();
+  for (const material of materials) {
+    const key = material.replace(/[\s\u200c]/g, "");
+    if (key && !shown.has(key)) shown.set(key, material.trim());
+  }
+  return [...shown.values()];
+}

@@ -1,0 +1,252 @@
+import { shareRunning } from "@/shell/server/share-running";
+import { db } from "@/store/core/db";
+import type { LessonContent, LessonRecord, SkipKind, TeachingProgress } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
+import { getTodayString } from "@/store/rules/dates";
+import { classifySkips } from "@/store/rules/skipped-topics";
+import { compareText } from "@/store/rules/text-order";
+import { calculateStatus, storeProgress } from "./subject-progress";
+import { findNextTopic } from "./topic-queue";
+
+export interface RecordLessonInput {
+  classroomId: string;
+  subjectId: string;
+  /** Today when absent. */
+  date?: string;
+  /** Empty for teaching without a topic, two for a merged session. */
+  lessonContentIds: readonly string[];
+  activity?: string;
+  notes?: string;
+}
+
+/** What happens to a topic that is passed over. */
+export interface SkipDecision {
+  lessonContentId: string;
+  kind: SkipKind;
+}
+
+export interface ChapterTopicStatus {
+  content: LessonContent;
+  status: "taught" | "skipped" | "deferred" | "pending";
+}
+
+const TAUGHT_BEFORE = "قبلاً تدریس شده — از حالت رد کردن ثبت شد";
+
+/** The one writer of what was taught, which topics are skipped, and how far each subject has come. */
+export const teachingService = {
+  calculateStatus,
+
+  async recordLesson({
+    classroomId,
+    subjectId,
+    date = getTodayString(),
+    lessonContentIds,
+    activity,
+    notes,
+  }: RecordLessonInput): Promise<LessonRecord> {
+    const record = await repositories.lessonRecord.create({
+      classroomId,
+      subjectId,
+      date,
+      lessonContentIds: [...lessonContentIds],
+      activity,
+      notes,
+      completed: true,
+    });
+    await followUp(classroomId, subjectId, date);
+    return record;
+  },
+
+  syncProgress(classroomId: string, subjectId: string, lastTeachingDate: string): Promise<void> {
+    return storeProgress(classroomId, subjectId, lastTeachingDate);
+  },
+
+  /** Teaches a later topic first; what becomes of those before it is stored one by one, up to the first that is refused. */
+  async recordAhead(
+    classroomId: string,
+    subjectId: string,
+    lessonContentId: string,
+    skips: readonly SkipDecision[] = [],
+  ): Promise<LessonRecord> {
+    for (const skip of skips) {
+      await this.skipTopic(classroomId, subjectId, skip.lessonContentId, undefined, skip.kind);
+    }
+    return this.recordLesson({ classroomId, subjectId, lessonContentIds: [lessonContentId] });
+  },
+
+  /** Takes back the subject's latest record of today. */
+  async undoLastRecord(classroomId: string, subjectId: string): Promise<void> {
+    const today = getTodayString();
+    const records = await repositories.lessonRecord.getByClassroomAndDate(classroomId, today);
+    const last = records
+      .filter((record) => record.subjectId === subjectId && record.completed)
+      .sort((a, b) => compareText(a.createdAt, b.createdAt))
+      .at(-1);
+    if (!last) return;
+    await repositories.lessonRecord.delete(last.id);
+    await followUp(classroomId, subjectId, today);
+  },
+
+  /** Takes back a record, and with it the homework that was given for it. */
+  async deleteRecordById(recordId: string, homeworkIds: readonly string[] = []): Promise<void> {
+    const record = await repositories.lessonRecord.getById(recordId);
+    if (!record) return;
+    await db.transaction("rw", db.lessonRecords, db.homework, async () => {
+      for (const id of homeworkIds) await repositories.homework.delete(id);
+      await repositories.lessonRecord.delete(recordId);
+    });
+    await followUp(record.classroomId, record.subjectId, record.date);
+  },
+
+  /** A second decision about a topic takes the place of the first. */
+  async skipTopic(
+    classroomId: string,
+    subjectId: string,
+    lessonContentId: string,
+    reason?: string,
+    kind: SkipKind = "deferred",
+  ): Promise<void> {
+    await db.transaction("rw", db.skippedTopics, async () => {
+      await this.unskipTopic(classroomId, lessonContentId);
+      await repositories.skippedTopic.create({ classroomId, subjectId, lessonContentId, kind, reason });
+    });
+    if (kind !== "taught_already") return;
+    await this.recordLesson({
+      classroomId,
+      subjectId,
+      lessonContentIds: [lessonContentId],
+      notes: reason || TAUGHT_BEFORE,
+    });
+  },
+
+  async unskipTopic(classroomId: string, lessonContentId: string): Promise<void> {
+    const skipped = await repositories.skippedTopic.getByLessonContentId(classroomId, lessonContentId);
+    if (skipped) await repositories.skippedTopic.delete(skipped.id);
+  },
+
+  /** As if the topic had never been taught: a record that held nothing else goes. */
+  async untaughtTopic(classroomId: string, subjectId: string, lessonContentId: string): Promise<void> {
+    await db.transaction("rw", db.skippedTopics, db.lessonRecords, async () => {
+      await this.unskipTopic(classroomId, lessonContentId);
+      for (const { id, lessonContentIds } of await repositories.lessonRecord.getTaught(
+        classroomId,
+        subjectId,
+      )) {
+        const others = lessonContentIds.filter((other) => other !== lessonContentId);
+        if (others.length === lessonContentIds.length) continue;
+        if (others.length) await repositories.lessonRecord.update({ id, lessonContentIds: others });
+        else await repositories.lessonRecord.delete(id);
+      }
+    });
+    await followUp(classroomId, subjectId, getTodayString());
+  },
+
+  /** Drops what is left of a chapter, and gives the number of topics. */
+  async skipRemainingChapter(
+    classroomId: string,
+    subjectId: string,
+    grade: number,
+    chapterNumber: number,
+  ): Promise<number> {
+    const topics = await this.getChapterTopics(classroomId, subjectId, grade, chapterNumber);
+    const pending = topics.filter(({ status }) => status === "pending");
+    await db.transaction("rw", db.skippedTopics, async () => {
+      for (const { content } of pending) {
+        await this.skipTopic(classroomId, subjectId, content.id, undefined, "dropped");
+      }
+    });
+    return pending.length;
+  },
+
+  /** The latest day first. */
+  async getRecentRecords(classroomId: string, subjectId: string, count = 3): Promise<LessonRecord[]> {
+    const records = await repositories.lessonRecord.getTaught(classroomId, subjectId);
+    return records.sort((a, b) => compareText(b.date, a.date)).slice(0, count);
+  },
+
+  /** Counts anew after records came or went otherwise than through this service. */
+  recomputeProgress(classroomId: string, subjectId: string): Promise<void> {
+    return storeProgress(classroomId, subjectId);
+  },
+
+  getSubjectProgress(classroomId: string, subjectId: string): Promise<TeachingProgress | null> {
+    return repositories.teachingProgress.getBySubject(classroomId, subjectId);
+  },
+
+  /** Gives the number of subjects that were counted. */
+  runDailyProgressCheck: shareRunning(countOnceADay),
+
+  getAllProgress(classroomId: string): Promise<TeachingProgress[]> {
+    return repositories.teachingProgress.getByClassroomId(classroomId);
+  },
+
+  /** The topic that the next lesson teaches. */
+  async getContentForLesson(
+    classroomId: string,
+    subjectId: string,
+    grade: number,
+  ): Promise<LessonContent | null> {
+    return findNextTopic(...(await readTopics(classroomId, subjectId, grade)));
+  },
+
+  async getAvailableChapters(grade: number, subjectId: string): Promise<number[]> {
+    const topics = await repositories.lessonContent.getByGradeSubject(grade, subjectId);
+    return [...new Set(topics.map((topic) => topic.chapterNumber))].sort((a, b) => a - b);
+  },
+
+  async getChapterTopics(
+    classroomId: string,
+    subjectId: string,
+    grade: number,
+    chapterNumber: number,
+  ): Promise<ChapterTopicStatus[]> {
+    const [topics, taughtIds, { dropped, deferred }] = await readTopics(classroomId, subjectId, grade);
+    const statusOf = (id: string) => {
+      if (taughtIds.has(id)) return "taught";
+      if (dropped.has(id)) return "skipped";
+      return deferred.has(id) ? "deferred" : "pending";
+    };
+    return topics
+      .filter((topic) => topic.chapterNumber === chapterNumber)
+      .map((content) => ({ content, status: statusOf(content.id) }));
+  },
+};
+
+/** The school month moves on also where nothing is taught, and the plan with it. */
+async function countOnceADay(): Promise<number> {
+  const today = getTodayString();
+  const settings = await repositories.appSettings.getSettings();
+  if (!settings || settings.progressCheckedDate === today) return 0;
+  const pairs = new Map(
+    [
+      ...(await repositories.teachingProgress.getAll()),
+      ...(await repositories.lessonRecord.getClassroomSubjectPairs()),
+    ].map(({ classroomId, subjectId }) => [`${classroomId}|${subjectId}`, { classroomId, subjectId }]),
+  );
+  let counted = 0;
+  for (const { classroomId, subjectId } of pairs.values()) {
+    try {
+      await storeProgress(classroomId, subjectId);
+      counted++;
+    } catch {
+      // The other subjects don't wait for this one; tomorrow it is tried again.
+    }
+  }
+  await repositories.appSettings.update({ id: settings.id, progressCheckedDate: today });
+  return counted;
+}
+
+/** The teaching itself is stored by now: where it can't be counted, the next count makes it good. */
+async function followUp(classroomId: string, subjectId: string, date: string): Promise<void> {
+  await storeProgress(classroomId, subjectId, date).catch(() => undefined);
+}
+
+/** The topics of a subject in the order of the plan, those taught, and those skipped. */
+async function readTopics(classroomId: string, subjectId: string, grade: number) {
+  const [topics, taughtIds, skips] = await Promise.all([
+    repositories.lessonContent.getByGradeSubject(grade, subjectId),
+    repositories.lessonRecord.getTaughtLessonContentIds(classroomId, subjectId),
+    repositories.skippedTopic.getByClassroomAndSubject(classroomId, subjectId),
+  ]);
+  return [topics, taughtIds, classifySkips(skips)] as const;
+}

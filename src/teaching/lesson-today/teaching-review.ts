@@ -1,0 +1,92 @@
+import type { Homework, LessonRecord } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
+import { readMoment } from "@/store/rules/dates";
+import { toPersianDigits } from "@/store/rules/digits";
+import { compareText } from "@/store/rules/text-order";
+
+/** One lesson record of the day. */
+export interface TeachingReviewSession {
+  recordId: string;
+  topics: string[];
+  /** The day's homework that belongs to it, and perhaps to another session too. */
+  homeworkIds: string[];
+  /** The part of that homework which nothing else of the day keeps: it goes with the record. */
+  ownHomeworkIds: string[];
+  /** "۰۸:۰۵", or empty. */
+  recordedAt: string;
+}
+
+/** What one subject was taught on a day. */
+export interface TeachingReviewEntry {
+  subjectId: string;
+  subjectName: string;
+  /** Each once. */
+  homeworkIds: string[];
+  recordedAt: string;
+  /** The earliest first. */
+  sessions: TeachingReviewSession[];
+}
+
+/** The day's records of a classroom, by subject in the order in which they were first recorded. */
+export async function readTeachingReview(classroomId: string, date: string): Promise<TeachingReviewEntry[]> {
+  const [records, homework] = await Promise.all([
+    repositories.lessonRecord.getByClassroomAndDate(classroomId, date),
+    repositories.homework.getByAssignedDate(classroomId, date),
+  ]);
+  records.sort((a, b) => compareText(a.createdAt, b.createdAt));
+  const subjectIds = new Set(records.map((record) => record.subjectId));
+  return Promise.all(
+    Array.from(subjectIds, (subjectId) =>
+      entryOf(
+        subjectId,
+        records.filter((record) => record.subjectId === subjectId),
+        homework.filter((row) => row.subjectId === subjectId),
+      ),
+    ),
+  );
+}
+
+async function entryOf(
+  subjectId: string,
+  records: readonly LessonRecord[],
+  homework: readonly Homework[],
+): Promise<TeachingReviewEntry> {
+  const [subject, ...sessions] = await Promise.all([
+    repositories.subject.getById(subjectId),
+    ...records.map(async (record, place): Promise<TeachingReviewSession> => {
+      const linked = homework.filter(({ lessonContentId }) =>
+        lessonContentId
+          ? record.lessonContentIds.includes(lessonContentId)
+          : record.lessonContentIds.length > 0 || place === 0,
+      );
+      const others = records.filter((other) => other !== record);
+      const own = linked.filter(({ lessonContentId }) =>
+        lessonContentId
+          ? others.every((other) => !other.lessonContentIds.includes(lessonContentId))
+          : others.length === 0,
+      );
+      const contents = await Promise.all(
+        record.lessonContentIds.map((id) => repositories.lessonContent.getById(id)),
+      );
+      return {
+        recordId: record.id,
+        topics: contents.filter((content) => content !== null).map((content) => content.topic),
+        homeworkIds: linked.map(({ id }) => id),
+        ownHomeworkIds: own.map(({ id }) => id),
+        recordedAt: timeOf(record.createdAt),
+      };
+    }),
+  ]);
+  return {
+    subjectId,
+    subjectName: subject?.name || "درس",
+    homeworkIds: [...new Set(sessions.flatMap((session) => session.homeworkIds))],
+    recordedAt: sessions.findLast((session) => session.recordedAt)?.recordedAt ?? "",
+    sessions,
+  };
+}
+
+function timeOf(moment: string): string {
+  const date = readMoment(moment);
+  return date ? toPersianDigits(date.toTimeString().slice(0, 5)) : "";
+}

@@ -1,0 +1,235 @@
+import { CalendarHeart, CheckCheck, RotateCcw, TriangleAlert } from "lucide-react";
+import { useState } from "react";
+import { Button } from "@/shell/controls/button";
+import { EmptyState } from "@/shell/controls/empty-state";
+import { Fold } from "@/shell/controls/fold";
+import { Notice } from "@/shell/controls/notice";
+import { subjectColorCategory } from "@/shell/controls/subject-colors";
+import { subjectIcons } from "@/shell/controls/subject-icons";
+import type { MergedSession } from "@/store/core/records";
+import { toPersianDigits } from "@/store/rules/digits";
+import type { DayLesson } from "@/teaching/core/day-lesson";
+import { FreeTeachingState } from "@/teaching/core/free-teaching-state";
+import type { SkipDecision } from "@/teaching/core/teaching-service";
+import { middlePendingBetween, type TopicQueueItem } from "@/teaching/core/topic-queue";
+import { ProgressStatusBadge } from "@/timetable/week/progress-status-badge";
+import { AheadQuestion } from "./ahead-question";
+import { calendarHintText } from "./calendar-hint-text";
+import { MergedPlanView } from "./merged-plan-view";
+import { PlanNotDownloadedCard } from "./plan-not-downloaded-card";
+import { SyllabusStatusNotice } from "./syllabus-status-notice";
+import { TopicNavigator } from "./topic-navigator";
+
+export interface TodayLessonCardProps {
+  lesson: DayLesson;
+  progressAlertsEnabled?: boolean;
+  /** Whether the subject has a record of today. */
+  recordedToday?: boolean;
+  // Each ends with true once it is stored. Their failures are shown by the page.
+  onRecord: (lesson: DayLesson) => Promise<boolean>;
+  onRecordAhead: (
+    lesson: DayLesson,
+    lessonContentId: string,
+    decisions: readonly SkipDecision[],
+  ) => Promise<boolean>;
+  onCancelMerge: (mergedSessionId: string) => Promise<boolean>;
+}
+
+/** Where a class stands in one subject, and the button that records its next topic. */
+export function TodayLessonCard({
+  lesson,
+  progressAlertsEnabled = false,
+  recordedToday = false,
+  onRecord,
+  onRecordAhead,
+  onCancelMerge,
+}: TodayLessonCardProps) {
+  const { content, topicQueue, mergedSession } = lesson;
+  // The chosen topic and not its place: the queue changes with every record.
+  const [chosenId, setChosenId] = useState<string>();
+  const [passedOver, setPassedOver] = useState<TopicQueueItem[]>();
+  const [isBusy, setBusy] = useState(false);
+
+  const placeOf = (id?: string) => topicQueue.findIndex((item) => item.content.id === id);
+  const index = mergedSession || placeOf(chosenId) < 0 ? placeOf(content?.id) : placeOf(chosenId);
+  const shown = topicQueue[index];
+  const isCurrent = shown?.content.id === content?.id;
+
+  async function whileBusy(action: () => Promise<boolean>): Promise<boolean> {
+    setBusy(true);
+    const isStored = await action();
+    setBusy(false);
+    return isStored;
+  }
+
+  async function recordAhead(topicId: string, decisions: readonly SkipDecision[]) {
+    const isStored = await whileBusy(() => onRecordAhead(lesson, topicId, decisions));
+    // After a refusal the next tap asks anew: some of the topics in between may be recorded by then.
+    setPassedOver(undefined);
+    if (isStored) setChosenId(undefined);
+  }
+
+  function record() {
+    if (!shown || isCurrent) return whileBusy(() => onRecord(lesson));
+    const between = middlePendingBetween(topicQueue, shown.content.id);
+    if (between.length) setPassedOver(between);
+    else void recordAhead(shown.content.id, []);
+  }
+
+  return (
+    <article className="card grid content-start gap-4 p-4 lg:p-6">
+      <LessonHeader lesson={lesson} progressAlertsEnabled={progressAlertsEnabled} />
+      {!content && (
+        <NothingNext
+          lesson={lesson}
+          recordedToday={recordedToday}
+          isBusy={isBusy}
+          onRecord={() => void whileBusy(() => onRecord(lesson))}
+        />
+      )}
+      {content && mergedSession && (
+        <MergedTopics session={mergedSession} onCancel={() => onCancelMerge(mergedSession.id)} />
+      )}
+      {content && !mergedSession && shown && (
+        <>
+          <TopicNavigator
+            queue={topicQueue}
+            index={index}
+            onMove={(item) => {
+              setPassedOver(undefined);
+              setChosenId(item.content.id);
+            }}
+          />
+          <h3 className="wrap-anywhere font-extrabold text-2xl">{toPersianDigits(shown.content.topic)}</h3>
+          {isCurrent && <TopicNotices lesson={lesson} progressAlertsEnabled={progressAlertsEnabled} />}
+        </>
+      )}
+      {passedOver && shown ? (
+        <AheadQuestion
+          topic={shown.content.topic}
+          count={passedOver.length}
+          isBusy={isBusy}
+          onAnswer={(kind) =>
+            void recordAhead(
+              shown.content.id,
+              passedOver.map((item) => ({ lessonContentId: item.content.id, kind })),
+            )
+          }
+          onCancel={() => setPassedOver(undefined)}
+        />
+      ) : (
+        content &&
+        (isCurrent || shown?.status !== "taught") && (
+          <Button size="lg" busy={isBusy} onClick={record}>
+            {isBusy ? "در حال ثبت..." : mergedSession ? "ثبت هر دو مبحث یکجا" : "ثبت تدریس"}
+          </Button>
+        )
+      )}
+      {content && mergedSession && <MergedPlanView plan={mergedSession.mergedPlan} />}
+      {content && !mergedSession && shown && !shown.content.isPlanAvailable && <PlanNotDownloadedCard />}
+    </article>
+  );
+}
+
+type HeaderProps = Pick<TodayLessonCardProps, "lesson" | "progressAlertsEnabled">;
+
+function LessonHeader({ lesson, progressAlertsEnabled }: HeaderProps) {
+  const { subjectName, subjectColor, subjectIcon, periodsToday = 1, progressStatus, mergedSession } = lesson;
+  const Icon = subjectIcons[subjectIcon] ?? subjectIcons.book;
+  const isShown = progressStatus && (progressStatus !== "behind" || progressAlertsEnabled);
+  const category = mergedSession ? "sun" : subjectColorCategory(subjectColor);
+  return (
+    <header className="flex flex-wrap items-center gap-3">
+      <span className={`cat-${category} grid size-11 flex-none place-items-center rounded-md`}>
+        {Icon && <Icon aria-hidden className="size-6 text-(--cat-vivid)" />}
+      </span>
+      <div className="min-w-0 flex-1">
+        <h2 className="wrap-anywhere font-bold text-lg">{subjectName}</h2>
+        {periodsToday > 1 && (
+          <p className="text-muted-foreground text-sm">{toPersianDigits(periodsToday)} زنگ در این برنامه</p>
+        )}
+      </div>
+      {mergedSession ? (
+        <span className="badge cat-sun">ادغام</span>
+      ) : (
+        isShown && <ProgressStatusBadge status={progressStatus} />
+      )}
+    </header>
+  );
+}
+
+/** What the next topic brings with it. */
+function TopicNotices({ lesson, progressAlertsEnabled }: HeaderProps) {
+  const { contentDeferred, calendarHint, progressStatus, completedTopics, targetTopics } = lesson;
+  const isBehind = progressAlertsEnabled && progressStatus === "behind";
+  return (
+    <>
+      {contentDeferred && (
+        <Notice tone="info" icon={RotateCcw}>
+          این مبحث را به تعویق انداخته بودی — مبحث دست‌نخورده‌ای نمانده و دوباره در نوبت است
+        </Notice>
+      )}
+      {calendarHint && (
+        <Notice tone="info" icon={CalendarHeart}>
+          {calendarHintText(calendarHint)}
+        </Notice>
+      )}
+      {isBehind && completedTopics !== undefined && targetTopics !== undefined && (
+        <p className="flex items-center gap-2 font-medium text-sm text-warning-foreground">
+          <TriangleAlert aria-hidden className="size-4" />
+          {toPersianDigits(targetTopics - completedTopics)} مبحث عقب‌افتاده
+        </p>
+      )}
+    </>
+  );
+}
+
+interface NothingNextProps {
+  lesson: DayLesson;
+  recordedToday: boolean;
+  isBusy: boolean;
+  onRecord: () => void;
+}
+
+function NothingNext({ lesson, recordedToday, isBusy, onRecord }: NothingNextProps) {
+  if (lesson.contentless) {
+    return <FreeTeachingState recordedToday={recordedToday} busy={isBusy} onRecord={onRecord} />;
+  }
+  if (!lesson.hasContentBank) return <SyllabusStatusNotice />;
+  return <EmptyState compact icon={CheckCheck} title="همه‌ی مباحث این درس تدریس شده‌اند" />;
+}
+
+interface MergedTopicsProps {
+  session: MergedSession;
+  onCancel: () => Promise<boolean>;
+}
+
+function MergedTopics({ session, onCancel }: MergedTopicsProps) {
+  const [isCancelling, setCancelling] = useState(false);
+  const { mergedPlan, sourceItems, focusGuidance } = session;
+
+  async function cancel() {
+    setCancelling(true);
+    await onCancel();
+    setCancelling(false);
+  }
+
+  return (
+    <>
+      <div className="flex items-start gap-3">
+        <h3 className="wrap-anywhere min-w-0 flex-1 font-extrabold text-2xl">
+          {toPersianDigits(mergedPlan.topic)}
+        </h3>
+        <Button variant="secondary" size="sm" title="لغو ادغام" busy={isCancelling} onClick={cancel}>
+          لغو
+        </Button>
+      </div>
+      <p className="text-muted-foreground">
+        {toPersianDigits(`${sourceItems[0]?.lessonContentTitle} + ${sourceItems[1]?.lessonContentTitle}`)}
+      </p>
+      <Fold bare title="راهنمای تمرکز">
+        <p>{toPersianDigits(focusGuidance)}</p>
+      </Fold>
+    </>
+  );
+}
