@@ -16,12 +16,13 @@ export async function countQueued(database: LocalDatabase): Promise<number> {
 
 /** Reads table by table: what changes in between has another version when the answer comes, and is sent again. */
 export async function gatherUnsent({ db, now, limits, epoch }: PushContext): Promise<PlanInput> {
-  const records: PlanInput["records"] = {};
-  for (const table of RECORD_TABLES) records[table] = await readUnsent(db, table);
+  const records = await Promise.all(
+    RECORD_TABLES.map(async (table) => [table, await readUnsent(db, table)] as const),
+  );
   const attendance = await gatherSheets(db, "attendance");
   const examResults = await gatherSheets(db, "examResults");
   return {
-    records,
+    records: Object.fromEntries(records),
     sheets: { attendance, examResults },
     examClassroom: await classroomsOfExams(db, examResults.dirty),
     nowIso: new Date(now()).toISOString(),
@@ -48,11 +49,9 @@ export async function classroomsOfExams(
   return new Map(exams.flatMap((exam) => (exam ? [[exam.id, exam.classroomId]] : [])));
 }
 
-function readUnsent(database: LocalDatabase, table: SyncTable): Promise<SyncedRow[]> {
-  return marked(database, table)
-    .filter((row) => row._syncErr === undefined)
-    .limit(MAX_ROWS)
-    .toArray();
+async function readUnsent(database: LocalDatabase, table: SyncTable): Promise<SyncedRow[]> {
+  const rows = await marked(database, table).limit(MAX_ROWS).toArray();
+  return rows.filter((row) => row._syncErr === undefined);
 }
 
 function marked(database: LocalDatabase, table: SyncTable) {

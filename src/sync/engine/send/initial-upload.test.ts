@@ -4,8 +4,8 @@ import { db } from "@/store/core/db";
 import type { Classroom, Student } from "@/store/core/records";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
-import { FakeSyncServer } from "@/testing/fake-sync-server";
 import { seedAttendance, seedClassroom, seedStudents, seedTimetable } from "@/testing/seed";
+import { ScriptedServer } from "../../simulation/scripted-server";
 import { readSettingsRow, writeSyncSettings } from "../settings-row";
 import type { SyncedRow } from "../synced-row";
 import { finishInitialUpload } from "./finish-initial-upload";
@@ -15,18 +15,18 @@ import type { PushContext } from "./push-context";
 
 freshDatabase();
 
-let server: FakeSyncServer;
+let server: ScriptedServer;
 let classroom: Classroom;
 let students: Student[];
 beforeEach(async () => {
-  server = new FakeSyncServer();
+  server = new ScriptedServer();
   fixClock("2026-11-09T08:00:00Z");
   classroom = await seedClassroom();
   students = await seedStudents(classroom, 40);
 });
 
 const upload = (fields: Partial<PushContext> = {}) => runInitialUpload(server.context(fields));
-const finish = () => finishInitialUpload(db, server.transport, 0, () => 0);
+const finish = () => finishInitialUpload(db, server, 0, () => 0);
 const unsent = async () =>
   (
     await Promise.all(
@@ -58,7 +58,7 @@ test("all that stood on the device goes up in pieces, and isn't fetched again", 
 
   expect(await finish()).toEqual({ ok: true });
   expect(getSyncStatus().initialUpload).toBeNull();
-  const { seq } = server.account;
+  const seq = server.lastSeq;
   const settings = await readSettingsRow(db);
   expect(settings).toMatchObject({
     syncInitialUploadDone: true,
@@ -95,7 +95,7 @@ test("a restored backup replaces what the server got after it was made", async (
   const [student] = students;
   const id = student?.id ?? "";
   fixClock("2026-11-20T08:00:00Z");
-  server.takeFromElsewhere({
+  await server.takeFromElsewhere({
     entity: "students",
     id,
     op: "delete",
@@ -109,7 +109,7 @@ test("a restored backup replaces what the server got after it was made", async (
   });
   await db.students.update(students[1]?.id ?? "", { deletedAt: "2026-11-09T08:00:00.000Z" });
   expect(await upload({ epoch: 4 })).toMatchObject({ ok: true, stats: { applied: 40, lost: 0 } });
-  expect(server.account.rows.get(`students ${id}`)).toMatchObject({ deleted: false });
+  expect(server.rows.find((stored) => stored.id === id)).toMatchObject({ deleted: false });
 });
 
 const row = (fields: object): SyncedRow => ({ id: "r1", deletedAt: null, ...fields });

@@ -5,18 +5,18 @@ import type { Attendance } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
-import { FakeSyncServer } from "@/testing/fake-sync-server";
 import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
+import { ScriptedServer } from "../../simulation/scripted-server";
 import { readSettingsRow, writeSyncSettings } from "../settings-row";
 import { countQueued } from "./gather-unsent";
 import { pushAll } from "./push-all";
 
 freshDatabase();
 
-let server: FakeSyncServer;
+let server: ScriptedServer;
 let classroomId: string;
 beforeEach(async () => {
-  server = new FakeSyncServer();
+  server = new ScriptedServer();
   fixClock("2026-11-09T08:00:00Z");
   ({ id: classroomId } = await seedClassroom());
 });
@@ -37,7 +37,7 @@ test("what the teacher has entered goes up once", async () => {
   );
   expect(await push()).toMatchObject({ ok: true, stats: { batches: 0 } });
   expect(await readSettingsRow(db)).toMatchObject({
-    syncServerGen: "g1",
+    syncServerGen: "1",
     syncClockSkewMs: 0,
     syncLostCount: 0,
   });
@@ -47,7 +47,7 @@ test("a row that is edited while it travels goes up again, as a reply to what wa
   const [student] = await addStudents(1);
   const id = student?.id ?? "";
   server.next(async (judge) => {
-    const answer = judge();
+    const answer = await judge();
     await rename(id, "زهرا");
     return answer;
   });
@@ -67,7 +67,7 @@ test("a lost answer leaves the same batch to be sent again, with the time of the
   expect(await push()).toMatchObject({ ok: true, stats: { batches: 2, replayed: 1, applied: 3 } });
   const [first, again] = server.batches;
   expect(again).toEqual({ ...first, deviceTime: "2026-11-09T09:00:00.000Z" });
-  expect(server.account.seq).toBe(3);
+  expect(server.lastSeq).toBe(3);
 });
 
 const elsewhere = (id: string, firstName: string, editedAt: string) =>
@@ -84,7 +84,7 @@ test("a later edit of another device replaces hers, and she is told", async () =
   const [student] = await addStudents(1);
   const id = student?.id ?? "";
   fixClock("2026-11-09T09:00:00Z");
-  elsewhere(id, "مریم", "2026-11-09T08:30:00.000Z");
+  await elsewhere(id, "مریم", "2026-11-09T08:30:00.000Z");
   expect(await push()).toMatchObject({ ok: true, stats: { lost: 1, applied: 0 } });
   expect(await db.students.get(id)).toStrictEqual({
     id,
@@ -103,9 +103,9 @@ test("an edit made while an earlier one loses isn't taken for a reply to the win
   const [student] = await addStudents(1);
   const id = student?.id ?? "";
   fixClock("2026-11-09T09:00:00Z");
-  elsewhere(id, "مریم", "2026-11-09T08:30:00.000Z");
+  await elsewhere(id, "مریم", "2026-11-09T08:30:00.000Z");
   server.next(async (judge) => {
-    const answer = judge();
+    const answer = await judge();
     // The clock of this device is behind: her edit is in truth the earlier one.
     fixClock("2026-11-09T08:10:00Z");
     await rename(id, "زهرا");
@@ -138,7 +138,7 @@ const markElsewhere = (studentId: string) =>
 test("of a day's marks only the one that another device changed later is replaced", async () => {
   const [first, ...others] = await markDay("absent");
   fixClock("2026-11-09T09:00:00Z");
-  markElsewhere(first?.studentId ?? "");
+  await markElsewhere(first?.studentId ?? "");
   expect(await push()).toMatchObject({ stats: { sent: 1, applied: 2, lost: 1 } });
   expect(await db.attendance.get(first?.id ?? "")).toMatchObject({ status: "late", _seq: 1, version: 2 });
   for (const { id } of others)
@@ -152,27 +152,23 @@ test("a mark that is made anew while its deletion loses doesn't leave the studen
   const { studentId, date } = mark;
   await repositories.attendance.softDelete(mark.id);
   fixClock("2026-11-09T09:00:00Z");
-  markElsewhere(studentId);
+  await markElsewhere(studentId);
   server.next(async (judge) => {
-    const answer = judge();
+    const answer = await judge();
     await repositories.attendance.create({ classroomId, studentId, date, status: "present" });
     return answer;
   });
   await push();
   const rows = await db.attendance.where("studentId").equals(studentId).toArray();
   expect(rows.filter(isLive)).toMatchObject([{ status: "present" }]);
-  const sheet = [...server.account.rows.values()].find(({ entity }) => entity === "attendanceDay");
+  const sheet = server.rows.find(({ entity }) => entity === "attendanceDay");
   expect(sheet).toMatchObject({ entries: { [studentId]: { status: "present" } } });
 });
 
 test("what the server refuses for good leaves the queue, until it is edited", async () => {
   const [student] = await addStudents(1);
   const id = student?.id ?? "";
-  server.next(() => ({
-    status: 200,
-    headers: { retryAfter: null, replayed: false },
-    json: { results: [{ id, status: "rejected", code: "record_too_large" }] },
-  }));
+  server.answerNext(200, { results: [{ id, status: "rejected", code: "record_too_large" }] });
   expect(await push()).toMatchObject({ ok: true, stats: { rejected: 1 } });
   const refused = await db.students.get(id);
   expect(refused).toMatchObject({ _syncErr: "record_too_large" });
@@ -184,12 +180,12 @@ test("what the server refuses for good leaves the queue, until it is edited", as
 
 test("a batch that is too large is halved, and a change that is too large by itself is given up", async () => {
   await addStudents(9);
-  server.refuseNext(413);
+  server.answerNext(413, null);
   expect(await push()).toMatchObject({ ok: true, stats: { batches: 4, applied: 9 } });
   expect(sizes()).toEqual([9, 4, 4, 1]);
 
   const [student] = await addStudents(1);
-  server.refuseNext(413);
+  server.answerNext(413, null);
   expect(await push()).toMatchObject({ ok: true, stats: { localRejected: 1 } });
   expect(await db.students.get(student?.id ?? "")).toMatchObject({ _syncErr: "batch_too_large" });
 });
@@ -212,7 +208,7 @@ test.each([
   "after status %i the round stops, and the batch is kept only if it can ever be taken",
   async (status, reason, kept) => {
     await addStudents(1);
-    server.refuseNext(status);
+    server.answerNext(status, null);
     expect(await push()).toMatchObject({ ok: false, action: { kind: "stop", reason } });
     expect((await readSettingsRow(db))?.syncPendingBatch?.batchId).toBe(kept && server.batches[0]?.batchId);
     expect(await countQueued(db)).toBe(1);
@@ -221,7 +217,7 @@ test.each([
 
 test("an answer with nothing in it stops the round", async () => {
   await addStudents(1);
-  server.next((judge) => ({ ...judge(), json: null }));
+  server.answerNext(200, null);
   expect(await push()).toMatchObject({
     action: { reason: "server_error", detail: { http: 200, code: "nothing_processed" } },
   });
@@ -230,7 +226,7 @@ test("an answer with nothing in it stops the round", async () => {
 test("after a restore the answer to what was there before changes nothing", async () => {
   const [student] = await addStudents(1);
   server.next(async (judge) => {
-    const answer = judge();
+    const answer = await judge();
     await writeSyncSettings(db, { syncEpoch: 1 });
     return answer;
   });
