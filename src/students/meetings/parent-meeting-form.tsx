@@ -1,5 +1,5 @@
 import { CalendarPlus, CircleCheck } from "lucide-react";
-import { useEffect, useId, useState } from "react";
+import { useId, useState } from "react";
 import { NoStudentsState } from "@/roster/no-students-state";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { usePendingWork } from "@/shell/classroom/use-pending-work";
@@ -11,6 +11,7 @@ import { fieldClass } from "@/shell/controls/input";
 import { PersianDatePicker } from "@/shell/controls/persian-date-picker";
 import { TextField } from "@/shell/controls/text-field";
 import { errorSentence } from "@/shell/error-sentence";
+import { useLiveQuery } from "@/shell/use-live-query";
 import type { Student } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
@@ -21,12 +22,12 @@ interface ParentMeetingFormProps {
   isShown: boolean;
   presetStudentId?: string;
   onDone: () => void;
-  onSaved?: () => void;
 }
 
-export function ParentMeetingForm({ isShown, presetStudentId, onDone, onSaved }: ParentMeetingFormProps) {
+export function ParentMeetingForm({ isShown, presetStudentId, onDone }: ParentMeetingFormProps) {
   const id = useId();
-  const roster = useRoster(presetStudentId);
+  // Where it can't be read the placeholder stays: that is no empty class.
+  const { data: roster } = useLiveQuery(readRoster, [presetStudentId]);
   const [selected, setSelected] = useState<readonly string[]>(presetStudentId ? [presetStudentId] : []);
   const [date, setDate] = useState("");
   const [topic, setTopic] = useState("");
@@ -67,7 +68,6 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone, onSaved }:
       return;
     }
     setState("saved");
-    onSaved?.();
     setTimeout(onDone, CLOSE_AFTER_MS);
   }
 
@@ -185,23 +185,7 @@ async function classroomOf(studentId: string | undefined): Promise<string | unde
   return (await repositories.student.getById(studentId))?.classroomId;
 }
 
-/** The active students among whom the teacher chooses, undefined until they are read. */
-function useRoster(presetStudentId: string | undefined): readonly Student[] | undefined {
-  const [roster, setRoster] = useState<readonly Student[]>();
-  useEffect(() => {
-    let isCurrent = true;
-    readRoster(presetStudentId).then(
-      (students) => isCurrent && setRoster(students),
-      // The placeholder stays: a class that can't be read is no empty one.
-      () => undefined,
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [presetStudentId]);
-  return roster;
-}
-
+/** The active students among whom the teacher chooses. */
 async function readRoster(presetStudentId: string | undefined): Promise<readonly Student[]> {
   const classroomId = await classroomOf(presetStudentId);
   const students = classroomId ? await repositories.student.getByClassroomId(classroomId) : [];

@@ -6,7 +6,6 @@ export interface ParentMeetingSheetProps {
   /** Chosen from the start; the meeting then belongs to this student's classroom. */
   presetStudentId?: string;
   onClose: () => void;
-  onSaved?: () => void;
 }
 
 /** Records one meeting with parents. Every opening begins with an empty form. */

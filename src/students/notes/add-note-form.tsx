@@ -5,7 +5,6 @@ import { Checkbox } from "@/shell/controls/checkbox";
 import { cn } from "@/shell/controls/cn";
 import { ActionError } from "@/shell/controls/field";
 import { fieldClass } from "@/shell/controls/input";
-import { errorSentence } from "@/shell/error-sentence";
 import { createNoteSchema } from "./create-note-schema";
 import { NOTE_TAG_TEXT } from "./note-school-tag";
 import { useNoteSchoolTag } from "./use-note-school-tag";
@@ -21,8 +20,10 @@ export interface AddNoteFormProps {
   /** Lets a note be marked for the principal of this student's school. Undefined for what can't be. */
   studentId: string | undefined;
   isSubmitting: boolean;
-  /** Resolves once the note is stored; only then is the form emptied. A rejection keeps what was typed and is shown. */
-  onSubmit: (values: StudentNoteValues) => Promise<void>;
+  /** Why the note could not be stored. */
+  error?: string;
+  /** Gives true once the note is stored; until then the form keeps what was typed. */
+  onSubmit: (values: StudentNoteValues) => Promise<boolean>;
   /** A text here means that a note is being edited. */
   initialContent?: string;
   submitLabel?: string;
@@ -32,6 +33,7 @@ export interface AddNoteFormProps {
 export function AddNoteForm({
   studentId,
   isSubmitting,
+  error: refusal,
   onSubmit,
   initialContent = "",
   submitLabel,
@@ -40,13 +42,14 @@ export function AddNoteForm({
   const isEditing = initialContent !== "";
   const [content, setContent] = useState(initialContent);
   const [forPrincipal, setForPrincipal] = useState(false);
-  const [error, setError] = useState<string>();
+  const [fault, setFault] = useState<string>();
+  const error = fault ?? refusal;
   const dictation = useSpeechRecognition();
   const { linked, notesOn } = useNoteSchoolTag(studentId);
 
   function write(text: string) {
     setContent(text);
-    setError(undefined);
+    setFault(undefined);
   }
 
   async function dictate() {
@@ -54,24 +57,18 @@ export function AddNoteForm({
     if (!heard) return;
     setContent((current) => {
       const next = `${current.trim()} ${heard}`.trim();
-      setError(faultOf({ content: next }));
+      setFault(faultOf({ content: next }));
       return next;
     });
   }
 
   async function submit() {
     const values = { content, forPrincipal };
-    const fault = faultOf(values);
-    setError(fault);
-    if (fault) return;
-    try {
-      await onSubmit(values);
-      if (isEditing) return;
-      setContent("");
-      setForPrincipal(false);
-    } catch (failure) {
-      setError(errorSentence(failure, "یادداشت ذخیره نشد — دوباره تلاش کن"));
-    }
+    const found = faultOf(values);
+    setFault(found);
+    if (found || !(await onSubmit(values)) || isEditing) return;
+    setContent("");
+    setForPrincipal(false);
   }
 
   return (

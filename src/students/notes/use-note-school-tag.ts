@@ -1,4 +1,4 @@
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { useEffect, useSyncExternalStore } from "react";
 import {
   categoryOn,
   getSharesState,
@@ -6,6 +6,7 @@ import {
   serverScopeOf,
   subscribeShares,
 } from "@/school/link/shares";
+import { useLiveQuery } from "@/shell/use-live-query";
 import { repositories } from "@/store/repositories/repositories";
 import { classroomSchoolLinkOf, isSchoolLinkActive } from "@/store/rules/school-link";
 
@@ -18,19 +19,9 @@ export interface NoteSchoolTag {
 
 /** Whether a note about this student can reach a school, and whether it does. */
 export function useNoteSchoolTag(studentId: string | undefined): NoteSchoolTag {
-  const [linkId, setLinkId] = useState<string>();
+  const { data: linkId } = useLiveQuery(activeLinkOf, [studentId]);
   const shares = useSyncExternalStore(subscribeShares, getSharesState);
   const { server } = shares;
-
-  useEffect(() => {
-    if (!studentId) return;
-    let isCurrent = true;
-    const answer = (id: string | undefined) => isCurrent && setLinkId(id);
-    activeLinkOf(studentId).then(answer, () => answer(undefined));
-    return () => {
-      isCurrent = false;
-    };
-  }, [studentId]);
 
   useEffect(() => {
     if (linkId && !server) void refreshShares();
@@ -40,7 +31,8 @@ export function useNoteSchoolTag(studentId: string | undefined): NoteSchoolTag {
   return { linked: true, notesOn: categoryOn(serverScopeOf(shares, linkId), "notes") };
 }
 
-async function activeLinkOf(studentId: string): Promise<string | undefined> {
+async function activeLinkOf(studentId: string | undefined): Promise<string | undefined> {
+  if (!studentId) return undefined;
   const student = await repositories.student.getById(studentId);
   const classroom = student && (await repositories.classroom.getById(student.classroomId));
   const link = classroomSchoolLinkOf(classroom);

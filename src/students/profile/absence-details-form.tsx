@@ -2,6 +2,7 @@ import { useState } from "react";
 import { type AbsenceDetails, attendanceService } from "@/roster/attendance-service";
 import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
+import { useWrite } from "@/shell/use-write";
 import type { Attendance } from "@/store/core/records";
 import { AbsenceFields } from "@/students/attendance/absence-fields";
 
@@ -14,23 +15,18 @@ interface AbsenceDetailsFormProps {
 /** Whether an absence was excused and why, in its place in the list. */
 export function AbsenceDetailsForm({ row, onSaved, onCancel }: AbsenceDetailsFormProps) {
   const [details, setDetails] = useState<AbsenceDetails>(row);
-  const [isSaving, setSaving] = useState(false);
-  const [hasFailed, setFailed] = useState(false);
+  const { isBusy, error, run } = useWrite();
 
   async function save() {
-    setSaving(true);
-    setFailed(false);
-    try {
-      await attendanceService.updateAbsenceDetails(row.id, {
-        excused: details.excused,
-        description: details.description?.trim() || undefined,
-      });
-    } catch {
-      setFailed(true);
-      setSaving(false);
-      return;
-    }
-    onSaved();
+    const isStored = await run(
+      () =>
+        attendanceService.updateAbsenceDetails(row.id, {
+          excused: details.excused,
+          description: details.description?.trim() || undefined,
+        }),
+      () => "ذخیره نشد — دوباره تلاش کن",
+    );
+    if (isStored) onSaved();
   }
 
   return (
@@ -38,19 +34,19 @@ export function AbsenceDetailsForm({ row, onSaved, onCancel }: AbsenceDetailsFor
       className="grid gap-3"
       onSubmit={(event) => {
         event.preventDefault();
-        if (!isSaving) void save();
+        void save();
       }}
     >
       <AbsenceFields value={details} onChange={setDetails} />
       <div className="grid grid-cols-2 gap-2">
-        <Button type="submit" busy={isSaving}>
-          {isSaving ? "در حال ذخیره..." : "ذخیره"}
+        <Button type="submit" busy={isBusy}>
+          {isBusy ? "در حال ذخیره..." : "ذخیره"}
         </Button>
-        <Button variant="secondary" disabled={isSaving} onClick={onCancel}>
+        <Button variant="secondary" disabled={isBusy} onClick={onCancel}>
           لغو
         </Button>
       </div>
-      {hasFailed && <ActionError>ذخیره نشد — دوباره تلاش کن</ActionError>}
+      {error && <ActionError>{error}</ActionError>}
     </form>
   );
 }

@@ -8,13 +8,8 @@ import { byNewestDate } from "@/store/rules/text-order";
 import { absenceExcusedLabel } from "@/students/attendance/excused-choice-buttons";
 import { AbsenceDetailsForm } from "./absence-details-form";
 
-interface AbsenceHistoryProps {
-  records: readonly Attendance[];
-  onSaved: () => void;
-}
-
 /** Every absence and late arrival, with the place to note down why. */
-export function AbsenceHistory({ records, onSaved }: AbsenceHistoryProps) {
+export function AbsenceHistory({ records }: { records: readonly Attendance[] }) {
   const [openId, setOpenId] = useState<string>();
   const rows = records.filter(({ status }) => status !== "present").sort(byNewestDate);
   return (
@@ -25,10 +20,7 @@ export function AbsenceHistory({ records, onSaved }: AbsenceHistoryProps) {
           row={row}
           isOpen={row.id === openId}
           onToggle={() => setOpenId(row.id === openId ? undefined : row.id)}
-          onSaved={() => {
-            setOpenId(undefined);
-            onSaved();
-          }}
+          onSaved={() => setOpenId(undefined)}
         />
       ))}
     </ul>

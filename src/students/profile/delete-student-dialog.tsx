@@ -1,19 +1,19 @@
-import { useState } from "react";
 import { useSheetClose } from "@/shell/controls/back-button";
 import { Button } from "@/shell/controls/button";
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from "@/shell/controls/dialog";
 import { ActionError } from "@/shell/controls/field";
-import type { Refusal } from "./profile-writes";
+import type { Student } from "@/store/core/records";
+import { useDeleteStudent } from "./profile-writes";
 
 interface DeleteStudentDialogProps {
   open: boolean;
-  fullName: string;
-  isDeleting: boolean;
-  onConfirm: () => Promise<Refusal>;
+  student: Student;
+  onDeleted: () => void;
   onClose: () => void;
 }
 
-export function DeleteStudentDialog({ open, fullName, onClose, ...answers }: DeleteStudentDialogProps) {
+export function DeleteStudentDialog({ open, ...answers }: DeleteStudentDialogProps) {
+  const { student, onClose } = answers;
   useSheetClose(open, onClose);
   return (
     <Dialog open={open} onOpenChange={(isOpen) => !isOpen && onClose()}>
@@ -21,33 +21,29 @@ export function DeleteStudentDialog({ open, fullName, onClose, ...answers }: Del
         <DialogHeader>
           <DialogTitle>حذف دانش‌آموز</DialogTitle>
           <DialogDescription>
-            آیا از حذف «{fullName}» اطمینان دارید؟ این عملیات قابل بازگشت است.
+            آیا از حذف «{student.firstName} {student.lastName}» اطمینان دارید؟ این عملیات قابل بازگشت است.
           </DialogDescription>
         </DialogHeader>
-        <Answers onClose={onClose} {...answers} />
+        <Answers {...answers} />
       </DialogContent>
     </Dialog>
   );
 }
 
-function Answers({
-  isDeleting,
-  onConfirm,
-  onClose,
-}: Pick<DeleteStudentDialogProps, "isDeleting" | "onConfirm" | "onClose">) {
-  const [refusal, setRefusal] = useState<Refusal>();
+function Answers({ student, onDeleted, onClose }: Omit<DeleteStudentDialogProps, "open">) {
+  const { remove, isLoading, error } = useDeleteStudent();
+
+  async function confirm() {
+    if (await remove(student.id)) onDeleted();
+  }
+
   return (
     <>
-      {refusal && <ActionError>{refusal}</ActionError>}
-      <Button
-        variant="destructive"
-        size="lg"
-        busy={isDeleting}
-        onClick={async () => setRefusal(await onConfirm())}
-      >
-        {isDeleting ? "در حال حذف..." : "بله، حذف شود"}
+      {error && <ActionError>{error}</ActionError>}
+      <Button variant="destructive" size="lg" busy={isLoading} onClick={confirm}>
+        {isLoading ? "در حال حذف..." : "بله، حذف شود"}
       </Button>
-      <Button variant="secondary" size="lg" disabled={isDeleting} onClick={onClose}>
+      <Button variant="secondary" size="lg" disabled={isLoading} onClick={onClose}>
         انصراف
       </Button>
     </>

@@ -7,52 +7,52 @@ import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import type { GradingScale } from "@/store/core/records";
 import { LEVEL_MAP, PERFORMANCE_LEVEL_OPTIONS } from "@/store/rules/performance-levels";
 import { bandLevel, formatScore, levelForScore } from "@/store/rules/scores";
-import type { Refusal, ResultChange } from "./profile-writes";
+import { type ResultChange, useResultEdits } from "./profile-writes";
 import type { ResultEditTarget } from "./result-edit-target";
-import type { AssessmentRef } from "./timeline-events";
 
 interface EditResultSheetProps {
   open: boolean;
   target: ResultEditTarget | undefined;
   scale: GradingScale;
-  isSaving: boolean;
   onClose: () => void;
-  onSave: (ref: AssessmentRef, change: ResultChange) => Promise<Refusal>;
 }
 
 /** Changes the score or the level of a question or an exam. */
-export function EditResultSheet({ open, target, onClose, ...form }: EditResultSheetProps) {
+export function EditResultSheet({ open, target, scale, onClose }: EditResultSheetProps) {
   return (
     <ResponsiveSheet open={open} onClose={onClose} title="ویرایش نتیجه" maxWidthClass="max-w-sm">
       {target && (
         <EditResultForm
           key={`${target.ref.kind}:${target.ref.id}`}
           target={target}
+          scale={scale}
           onStored={onClose}
-          {...form}
         />
       )}
     </ResponsiveSheet>
   );
 }
 
-interface EditResultFormProps extends Pick<EditResultSheetProps, "scale" | "isSaving" | "onSave"> {
+interface EditResultFormProps {
   target: ResultEditTarget;
+  scale: GradingScale;
   onStored: () => void;
 }
 
-function EditResultForm({ target, scale, isSaving, onSave, onStored }: EditResultFormProps) {
+function EditResultForm({ target, scale, onStored }: EditResultFormProps) {
   const [score, setScore] = useState<number | null>(target.initialScore ?? null);
   const [level, setLevel] = useState(target.initialLevel);
-  const [refusal, setRefusal] = useState<Refusal>();
+  const [conflict, setConflict] = useState<string>();
+  const { update, isSubmitting, error } = useResultEdits();
+  const refusal = conflict ?? error;
   const isNumeric = scale === "numeric20";
   const scoreLevel = score === null ? undefined : LEVEL_MAP[levelForScore(score)];
 
   async function save() {
     const change = isNumeric && score !== null ? { level: levelForScore(score), score } : { level };
-    const answer = scoreConflict(target, change) ?? (await onSave(target.ref, change));
-    setRefusal(answer);
-    if (!answer) onStored();
+    const found = scoreConflict(target, change);
+    setConflict(found);
+    if (!found && (await update(target.ref, change))) onStored();
   }
 
   return (
@@ -60,7 +60,7 @@ function EditResultForm({ target, scale, isSaving, onSave, onStored }: EditResul
       className="grid gap-3"
       onSubmit={(event) => {
         event.preventDefault();
-        if (!isSaving) void save();
+        void save();
       }}
     >
       <p className="wrap-anywhere font-semibold">{target.label}</p>
@@ -97,8 +97,8 @@ function EditResultForm({ target, scale, isSaving, onSave, onStored }: EditResul
         </p>
       )}
       {refusal && <ActionError>{refusal}</ActionError>}
-      <Button type="submit" size="lg" busy={isSaving} disabled={isNumeric && score === null}>
-        {isSaving ? "در حال ذخیره..." : "ذخیره تغییرات"}
+      <Button type="submit" size="lg" busy={isSubmitting} disabled={isNumeric && score === null}>
+        {isSubmitting ? "در حال ذخیره..." : "ذخیره تغییرات"}
       </Button>
     </form>
   );
@@ -108,7 +108,7 @@ function EditResultForm({ target, scale, isSaving, onSave, onStored }: EditResul
 function scoreConflict(
   { initialScore }: ResultEditTarget,
   { level, score = initialScore }: ResultChange,
-): Refusal {
+): string | undefined {
   if (score === undefined || bandLevel(score) === level) return undefined;
   return `این نتیجه نمره‌ی ${formatScore(score)} دارد و سطح آن «${LEVEL_MAP[bandLevel(score)].label}» است.`;
 }

@@ -1,7 +1,6 @@
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
-import { TeacherError } from "@/store/core/teacher-error";
 import { AddNoteForm, type StudentNoteValues } from "@/students/notes/add-note-form";
-import type { Refusal } from "./profile-writes";
+import { useStudentNotes } from "./profile-writes";
 
 /** A stored note or point whose words are being edited. */
 export interface NoteTarget {
@@ -15,30 +14,13 @@ interface NoteSheetProps {
   studentId: string;
   /** Undefined for a new note. */
   target: NoteTarget | undefined;
-  isSubmitting: boolean;
   onClose: () => void;
-  onAdd: (values: StudentNoteValues) => Promise<Refusal>;
-  onUpdate: (noteId: string, content: string | undefined) => Promise<Refusal>;
 }
 
 const TITLES = { behavior: "ویرایش توضیح امتیاز", note: "ویرایش یادداشت" };
 
-export function NoteSheet({
-  open,
-  studentId,
-  target,
-  isSubmitting,
-  onClose,
-  onAdd,
-  onUpdate,
-}: NoteSheetProps) {
-  async function save(values: StudentNoteValues) {
-    const refusal = await (target ? onUpdate(target.id, textOf(target, values)) : onAdd(values));
-    // The form keeps what was typed and shows the sentence.
-    if (refusal) throw new TeacherError(refusal);
-    onClose();
-  }
-
+export function NoteSheet({ open, ...form }: NoteSheetProps) {
+  const { target, onClose } = form;
   return (
     <ResponsiveSheet
       open={open}
@@ -47,15 +29,29 @@ export function NoteSheet({
       // A thumb that strays beside the sheet must not throw a written note away.
       closeOnBackdropClick={false}
     >
-      <AddNoteForm
-        key={target?.id ?? "new"}
-        // A point without a reason begins with an empty text, as a new note does, but no principal will see it.
-        studentId={target ? undefined : studentId}
-        isSubmitting={isSubmitting}
-        initialContent={target?.text}
-        onSubmit={save}
-      />
+      <NoteForm key={target?.id ?? "new"} {...form} />
     </ResponsiveSheet>
+  );
+}
+
+function NoteForm({ studentId, target, onClose }: Omit<NoteSheetProps, "open">) {
+  const { addNote, updateNote, isSubmitting, error } = useStudentNotes(studentId);
+
+  async function save(values: StudentNoteValues) {
+    const isStored = await (target ? updateNote(target.id, textOf(target, values)) : addNote(values));
+    if (isStored) onClose();
+    return isStored;
+  }
+
+  return (
+    <AddNoteForm
+      // A point without a reason begins with an empty text, as a new note does, but no principal will see it.
+      studentId={target ? undefined : studentId}
+      isSubmitting={isSubmitting}
+      error={error}
+      initialContent={target?.text}
+      onSubmit={save}
+    />
   );
 }
 

@@ -1,8 +1,8 @@
 import { Archive, History } from "lucide-react";
-import { useEffect, useState } from "react";
 import { linkTo } from "@/shell/addresses";
 import { ListRow } from "@/shell/controls/list-row";
 import { SectionHeading } from "@/shell/controls/section-heading";
+import { useLiveQuery } from "@/shell/use-live-query";
 import type { PerformanceLevel } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { gradeOrdinalFa } from "@/store/rules/grades";
@@ -17,20 +17,9 @@ const LEVEL_WORDS: readonly { level: PerformanceLevel; word: string }[] = [
 
 /** Leads to what other school years hold of the same person. Give each student a section of its own. */
 export function PreviousYearsSection({ studentId }: { studentId: string }) {
-  const [years, setYears] = useState<readonly PreviousYearEntry[]>([]);
-  useEffect(() => {
-    let isCurrent = true;
-    loadPreviousYears(studentId).then(
-      (entries) => isCurrent && setYears(entries),
-      // The page is complete without them.
-      () => {},
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [studentId]);
-
-  if (years.length === 0) return null;
+  const { data: years } = useLiveQuery(loadPreviousYears, [studentId]);
+  // The page is complete without them, also where they can't be read.
+  if (!years?.length) return null;
   return (
     <section className="grid gap-2">
       <SectionHeading>سال‌های قبل</SectionHeading>

@@ -1,14 +1,10 @@
-import { useState } from "react";
 import { behaviorService } from "@/roster/behavior-service";
 import { studentService } from "@/roster/student-service";
-import { errorSentence } from "@/shell/error-sentence";
+import { useWrite } from "@/shell/use-write";
 import type { PerformanceLevel } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import type { StudentNoteValues } from "@/students/notes/add-note-form";
 import type { AssessmentRef } from "./timeline-events";
-
-/** Why a write was not done, in a sentence for the teacher; undefined once it is stored. */
-export type Refusal = string | undefined;
 
 export interface ResultChange {
   level: PerformanceLevel;
@@ -16,98 +12,88 @@ export interface ResultChange {
 }
 
 /*
- * What the profile writes. Each write belongs to the student it was asked for, whoever is shown when it ends,
- * and calls `onWritten` only after it is stored.
+ * What the profile writes. Each write gives true once it is stored, and belongs to the student it was asked for, whoever
+ * is shown when it ends. `error` tells why the last one failed: each place that shows it has a hook of its own.
  */
 
-export function useBehaviorPoints(studentId: string, onWritten: () => void) {
-  const { isSubmitting, submit } = useSubmitting();
+export function useBehaviorPoints(studentId: string) {
+  const { isBusy, error, run } = useWrite();
   return {
-    isSubmitting,
+    isSubmitting: isBusy,
+    error,
     addPositive: (reason?: string) =>
-      submit(() => behaviorService.addPositivePoint(studentId, reason), "خطا در ثبت امتیاز مثبت", onWritten),
+      run(
+        () => behaviorService.addPositivePoint(studentId, reason),
+        () => "خطا در ثبت امتیاز مثبت",
+      ),
     addNegative: (reason?: string) =>
-      submit(() => behaviorService.addNegativePoint(studentId, reason), "خطا در ثبت امتیاز منفی", onWritten),
+      run(
+        () => behaviorService.addNegativePoint(studentId, reason),
+        () => "خطا در ثبت امتیاز منفی",
+      ),
   };
 }
 
-export function useStudentNotes(studentId: string, onWritten: () => void) {
-  const { isSubmitting, submit } = useSubmitting();
+export function useStudentNotes(studentId: string) {
+  const { isBusy, error, run } = useWrite();
   return {
-    isSubmitting,
+    isSubmitting: isBusy,
+    error,
     addNote: ({ content, title, forPrincipal }: StudentNoteValues) =>
-      submit(
+      run(
         () => behaviorService.addNote(studentId, content, title, forPrincipal),
-        "خطا در ثبت یادداشت",
-        onWritten,
+        () => "خطا در ثبت یادداشت",
       ),
     updateNote: (noteId: string, content: string | undefined) =>
-      submit(() => behaviorService.updateNote(noteId, content), "خطا در ویرایش یادداشت", onWritten),
+      run(
+        () => behaviorService.updateNote(noteId, content),
+        () => "خطا در ویرایش یادداشت",
+      ),
     deleteNote: (noteId: string) =>
-      attempt(() => behaviorService.deleteNote(noteId), "خطا در حذف یادداشت", onWritten),
+      run(
+        () => behaviorService.deleteNote(noteId),
+        () => "خطا در حذف یادداشت",
+      ),
     setForPrincipal: (noteId: string, flag: boolean) =>
-      attempt(() => behaviorService.setForPrincipal(noteId, flag), "خطا در تغییر برچسب یادداشت", onWritten),
+      run(
+        () => behaviorService.setForPrincipal(noteId, flag),
+        () => "خطا در تغییر برچسب یادداشت",
+      ),
   };
 }
 
-export function useResultEdits(onWritten: () => void) {
-  const { isSubmitting, submit } = useSubmitting();
+export function useResultEdits() {
+  const { isBusy, error, run } = useWrite();
   return {
-    isSubmitting,
+    isSubmitting: isBusy,
+    error,
     update: ({ kind, id }: AssessmentRef, { level, score }: ResultChange) => {
       const change = score === undefined ? { id } : { id, score };
-      return submit(
+      return run(
         () =>
           kind === "question"
             ? repositories.classroomQuestion.update({ ...change, performanceLevel: level })
             : repositories.examResult.update({ ...change, level }),
-        (error) => errorSentence(error, "خطا در ویرایش نتیجه"),
-        onWritten,
+        "خطا در ویرایش نتیجه",
       );
     },
     remove: ({ kind, id }: AssessmentRef) =>
-      submit(
+      run(
         () => (kind === "question" ? repositories.classroomQuestion : repositories.examResult).delete(id),
-        "خطا در حذف نتیجه",
-        onWritten,
+        () => "خطا در حذف نتیجه",
       ),
   };
 }
 
-export function useDeleteStudent(onDeleted: () => void) {
-  const { isSubmitting, submit } = useSubmitting();
+export function useDeleteStudent() {
+  const { isBusy, error, run } = useWrite();
   return {
-    isLoading: isSubmitting,
+    isLoading: isBusy,
+    error,
     remove: (studentId: string) =>
-      submit(() => studentService.deleteStudent(studentId), "خطا در حذف دانش‌آموز", onDeleted),
-  };
-}
-
-type Sentence = string | ((error: unknown) => string);
-
-async function attempt(
-  write: () => Promise<unknown>,
-  refusal: Sentence,
-  onWritten: () => void,
-): Promise<Refusal> {
-  try {
-    await write();
-  } catch (error) {
-    return typeof refusal === "string" ? refusal : refusal(error);
-  }
-  onWritten();
-  return undefined;
-}
-
-function useSubmitting() {
-  const [isSubmitting, setSubmitting] = useState(false);
-  return {
-    isSubmitting,
-    async submit(...asked: Parameters<typeof attempt>): Promise<Refusal> {
-      setSubmitting(true);
-      const refusal = await attempt(...asked);
-      setSubmitting(false);
-      return refusal;
-    },
+      run(
+        () => studentService.deleteStudent(studentId),
+        () => "خطا در حذف دانش‌آموز",
+      ),
   };
 }

@@ -1,49 +1,36 @@
 import { HandHeart, type LucideIcon, StickyNote, ThumbsDown, ThumbsUp } from "lucide-react";
-import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { ActionError } from "@/shell/controls/field";
 import { SectionHeading } from "@/shell/controls/section-heading";
-import type { Refusal } from "./profile-writes";
+import { useBehaviorPoints } from "./profile-writes";
 
 interface QuickRecordCardProps {
-  isBehaviorSubmitting: boolean;
-  onPositive: () => Promise<Refusal>;
-  onNegative: () => Promise<Refusal>;
+  studentId: string;
   onOpenNoteSheet: () => void;
   onOpenMeetingSheet: () => void;
 }
 
 /** What a teacher records in passing: a point with one tap, a note or a meeting with two. */
-export function QuickRecordCard(props: QuickRecordCardProps) {
-  const { isBehaviorSubmitting, onPositive, onNegative, onOpenNoteSheet, onOpenMeetingSheet } = props;
-  const [refusal, setRefusal] = useState<Refusal>();
-
-  async function give(addPoint: () => Promise<Refusal>) {
-    if (!isBehaviorSubmitting) setRefusal(await addPoint());
-  }
-
+export function QuickRecordCard({ studentId, onOpenNoteSheet, onOpenMeetingSheet }: QuickRecordCardProps) {
+  const { isSubmitting, error, addPositive, addNegative } = useBehaviorPoints(studentId);
   return (
     <section className="grid gap-2">
       <SectionHeading>ثبت سریع</SectionHeading>
       <div className="grid grid-cols-2 gap-2">
         <PointButton
           icon={ThumbsUp}
-          isDisabled={isBehaviorSubmitting}
+          isDisabled={isSubmitting}
           className="bg-success-tint text-success-foreground active:bg-[color-mix(in_srgb,var(--success-tint)_84%,var(--success))]"
-          onClick={() => void give(onPositive)}
+          onClick={() => void addPositive()}
         >
           امتیاز مثبت
         </PointButton>
-        <PointButton
-          icon={ThumbsDown}
-          isDisabled={isBehaviorSubmitting}
-          onClick={() => void give(onNegative)}
-        >
+        <PointButton icon={ThumbsDown} isDisabled={isSubmitting} onClick={() => void addNegative()}>
           امتیاز منفی
         </PointButton>
       </div>
-      {refusal && <ActionError>{refusal}</ActionError>}
+      {error && <ActionError>{error}</ActionError>}
       <div className="card tiles grid-cols-2 *:min-h-21">
         <button type="button" onClick={onOpenNoteSheet}>
           <StickyNote aria-hidden />

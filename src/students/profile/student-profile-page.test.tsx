@@ -1,3 +1,4 @@
+import Dexie from "dexie";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { Router } from "wouter";
@@ -53,10 +54,12 @@ function holdReadsOf({ id }: Student): () => void {
     release = resolve;
   });
   const read = repositories.student.getById.bind(repositories.student);
-  const spy = vi.spyOn(repositories.student, "getById").mockImplementation(async (wanted) => {
-    if (wanted === id) await released;
-    return read(wanted);
-  });
+  // A live query loses sight of what is read after any other kind of promise.
+  const spy = vi
+    .spyOn(repositories.student, "getById")
+    .mockImplementation((wanted) =>
+      wanted === id ? Dexie.Promise.resolve(released).then(() => read(wanted)) : read(wanted),
+    );
   onTestFinished(() => spy.mockRestore());
   return release;
 }
@@ -118,6 +121,21 @@ test("a note typed while the page reads again after a point is still there", asy
   await inDialog("ثبت یادداشت").click();
   await expect.element(text("امروز · عینک تازه گرفته")).toBeVisible();
   await expect.element(dialog).not.toBeInTheDocument();
+});
+
+test("what is recorded elsewhere shows in an open profile", async () => {
+  const { narges } = await seedThree();
+  open(narges.id);
+  await expect.element(heading("هنوز هیچ رکوردی برای این دانش‌آموز ثبت نشده")).toBeVisible();
+  await behaviorService.addNote(narges.id, "عینک تازه گرفته");
+  await expect.element(text("امروز · عینک تازه گرفته")).toBeVisible();
+  await repositories.student.update({ id: narges.id, firstName: "نرگس‌سادات" });
+  await expect.element(heading("نرگس‌سادات اسدی")).toBeVisible();
+
+  const past = await seedClassroom({ name: "سوم الف", grade: 3, yearStart: 1404, isActive: false });
+  await seedStudents(past, 1, { personId: narges.personId });
+  await repositories.student.update({ id: narges.id, firstName: "نرگس" });
+  await expect.element(page.getByRole("link", { name: /^سوم الف — پایه‌ی سوم، / })).toBeVisible();
 });
 
 test("a save that ends late leaves the sheet alone that was opened meanwhile", async () => {
@@ -431,6 +449,9 @@ test("a deleted student leaves no page to come back to", async () => {
   await inDialog("بله، حذف شود").click();
   await expect.poll(() => history).toEqual(["/students"]);
   expect(await repositories.student.getById(narges.id)).toBeNull();
+  // The list's script may be long in coming.
+  await new Promise(requestAnimationFrame);
+  expect(text("دانش‌آموز یافت نشد").query()).toBeNull();
 });
 
 function pickName({ firstName, lastName }: Student) {

@@ -1,6 +1,6 @@
 import { Pencil, UserX } from "lucide-react";
 import { useState } from "react";
-import { Link, useSearch } from "wouter";
+import { Link, useLocation, useSearch } from "wouter";
 import { linkTo } from "@/shell/addresses";
 import { isArchivedClassroom } from "@/shell/classroom/active-classroom";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
@@ -8,6 +8,7 @@ import { buttonClass } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { EmptyState } from "@/shell/controls/empty-state";
 import { PageHeader } from "@/shell/controls/page-header";
+import type { StudentEvidence } from "./student-evidence";
 import { StudentProfile } from "./student-profile";
 import type { TimelineFilter } from "./timeline-events";
 import { useStudentEvidence } from "./use-student-evidence";
@@ -15,7 +16,11 @@ import { useStudentEvidence } from "./use-student-evidence";
 /** Everything recorded about one student, to be read in the corridor before the parents arrive. */
 export function StudentProfilePage() {
   const id = new URLSearchParams(useSearch()).get("id") ?? "";
-  const { evidence, isLoading, error, refetch } = useStudentEvidence(id);
+  const { evidence: current, isLoading, error } = useStudentEvidence(id);
+  // Whoever was just deleted stays on the screen until the list has come.
+  const [deleted, setDeleted] = useState<StudentEvidence>();
+  const evidence = deleted ?? current;
+  const [, navigate] = useLocation();
   const { classrooms, isHydrated } = useActiveClassroom();
   const [filter, setFilter] = useState<TimelineFilter>("all");
   const [isAssessmentOpen, setAssessmentOpen] = useState(true);
@@ -36,7 +41,10 @@ export function StudentProfilePage() {
           key={student.id}
           evidence={evidence}
           isArchived={isArchived}
-          onWritten={refetch}
+          onDeleted={() => {
+            setDeleted(evidence);
+            navigate(linkTo("/students"), { replace: true });
+          }}
           filter={filter}
           onFilterChange={setFilter}
           isAssessmentOpen={isAssessmentOpen}

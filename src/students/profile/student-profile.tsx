@@ -1,8 +1,6 @@
 import { Archive, Camera } from "lucide-react";
 import { useLayoutEffect, useState } from "react";
-import { useLocation } from "wouter";
 import { useGradingScale } from "@/assessment/use-grading-scale";
-import { linkTo } from "@/shell/addresses";
 import { Button } from "@/shell/controls/button";
 import { Fold } from "@/shell/controls/fold";
 import { Notice } from "@/shell/controls/notice";
@@ -15,7 +13,6 @@ import { AbsenceHistory } from "./absence-history";
 import { AssessmentsSection } from "./assessments-section";
 import type { Overlay } from "./profile-overlays";
 import { attendanceText, ProfileStatusCard } from "./profile-status-card";
-import { useBehaviorPoints, useDeleteStudent, useResultEdits, useStudentNotes } from "./profile-writes";
 import { QuickRecordCard } from "./quick-record-card";
 import { buildResultEditTarget } from "./result-edit-target";
 import type { StudentEvidence } from "./student-evidence";
@@ -25,8 +22,7 @@ import type { AssessmentRef, TimelineFilter } from "./timeline-events";
 interface StudentProfileProps {
   evidence: StudentEvidence;
   isArchived: boolean;
-  /** Reads the evidence again. */
-  onWritten: () => void;
+  onDeleted: () => void;
   filter: TimelineFilter;
   onFilterChange: (filter: TimelineFilter) => void;
   isAssessmentOpen: boolean;
@@ -37,20 +33,14 @@ const loadYears = () => import("./previous-years-section").then((module) => modu
 const loadOverlays = () => import("./profile-overlays").then((module) => module.ProfileOverlays);
 
 export function StudentProfile(props: StudentProfileProps) {
-  const { evidence, isArchived, onWritten, filter, onFilterChange, isAssessmentOpen } = props;
+  const { evidence, isArchived, filter, onFilterChange, isAssessmentOpen } = props;
   const { student, attendanceSummary } = evidence;
   const today = useToday();
   const { scale } = useGradingScale();
   const { linked } = useNoteSchoolTag(student.id);
-  const [, navigate] = useLocation();
   const [overlay, setOverlay] = useState<Overlay>();
   const PreviousYears = useLaterView(loadYears, true);
   const Overlays = useLaterView(loadOverlays, overlay !== undefined);
-
-  const points = useBehaviorPoints(student.id, onWritten);
-  const notes = useStudentNotes(student.id, onWritten);
-  const results = useResultEdits(onWritten);
-  const deletion = useDeleteStudent(() => navigate(linkTo("/students"), { replace: true }));
 
   // Another student of the same address is another page, which begins at its top.
   useLayoutEffect(() => void scrollTo(0, 0), []);
@@ -79,23 +69,20 @@ export function StudentProfile(props: StudentProfileProps) {
             </Notice>
           ) : (
             <QuickRecordCard
-              isBehaviorSubmitting={points.isSubmitting}
-              onPositive={points.addPositive}
-              onNegative={points.addNegative}
+              studentId={student.id}
               onOpenNoteSheet={() => setOverlay({ kind: "note" })}
               onOpenMeetingSheet={() => setOverlay({ kind: "meeting" })}
             />
           )}
           <StudentTimeline
+            studentId={student.id}
             events={evidence.events}
             today={today}
             filter={filter}
             onFilterChange={onFilterChange}
             onEditNote={(id, text, source) => setOverlay({ kind: "note", note: { id, text, source } })}
-            onDeleteNote={notes.deleteNote}
             onEditAssessment={(ref) => openResult("editResult", ref)}
-            onDeleteAssessment={results.remove}
-            onToggleForPrincipal={linked ? notes.setForPrincipal : undefined}
+            canTag={linked}
           />
         </div>
 
@@ -103,7 +90,7 @@ export function StudentProfile(props: StudentProfileProps) {
           {attendanceSummary.absent + attendanceSummary.late > 0 && (
             <section className="grid gap-2">
               <SectionHeading>حضور و غیاب — {attendanceText(attendanceSummary)}</SectionHeading>
-              <AbsenceHistory records={evidence.attendanceRecords} onSaved={onWritten} />
+              <AbsenceHistory records={evidence.attendanceRecords} />
             </section>
           )}
           <Fold bare title="ارزیابی" isOpen={isAssessmentOpen} onToggle={props.onAssessmentToggle}>
@@ -135,12 +122,9 @@ export function StudentProfile(props: StudentProfileProps) {
           student={student}
           overlay={overlay}
           scale={scale}
-          notes={notes}
-          results={results}
-          deletion={deletion}
           // A sheet whose save ends late must not close the one that was opened meanwhile.
           onClose={() => setOverlay((shown) => (shown === overlay ? undefined : shown))}
-          onWritten={onWritten}
+          onStudentDeleted={props.onDeleted}
         />
       )}
     </>

@@ -6,8 +6,8 @@ import { ActionError } from "@/shell/controls/field";
 import { SectionHeading } from "@/shell/controls/section-heading";
 import { useChipStrip } from "@/shell/controls/snap-strip";
 import { toPersianDigits } from "@/store/rules/digits";
-import { DeleteRecordSheet } from "./delete-record-sheet";
-import type { Refusal } from "./profile-writes";
+import { DeleteRecordSheet, type RecordToDelete } from "./delete-record-sheet";
+import { useStudentNotes } from "./profile-writes";
 import {
   type AssessmentRef,
   TIMELINE_FILTERS,
@@ -19,15 +19,15 @@ import { TimelineRow } from "./timeline-row";
 const PAGE_SIZE = 40;
 
 interface StudentTimelineProps {
+  studentId: string;
   events: readonly TimelineEvent[];
   today: string;
   filter: TimelineFilter;
   onFilterChange: (filter: TimelineFilter) => void;
-  onEditNote?: (noteId: string, text: string, kind: "behavior" | "note") => void;
-  onDeleteNote?: (noteId: string) => Promise<Refusal>;
-  onEditAssessment?: (ref: AssessmentRef) => void;
-  onDeleteAssessment?: (ref: AssessmentRef) => Promise<Refusal>;
-  onToggleForPrincipal?: (noteId: string, flag: boolean) => Promise<Refusal>;
+  onEditNote: (noteId: string, text: string, kind: "behavior" | "note") => void;
+  onEditAssessment: (ref: AssessmentRef) => void;
+  /** General notes can be marked for the principal. */
+  canTag: boolean;
 }
 
 /** Everything that was recorded about a student, the newest first. */
@@ -94,28 +94,23 @@ function FilterChips({
   );
 }
 
-function EventList({ events, today, filter, ...actions }: StudentTimelineProps) {
+function EventList(props: StudentTimelineProps) {
+  const { studentId, events, today, filter, onEditNote, onEditAssessment, canTag } = props;
   const [limit, setLimit] = useState(PAGE_SIZE);
   const [openId, setOpenId] = useState<string>();
-  const [deletingId, setDeletingId] = useState<string>();
-  const [refusal, setRefusal] = useState<Refusal>();
+  const [deleting, setDeleting] = useState<RecordToDelete>();
+  const { setForPrincipal, error } = useStudentNotes(studentId);
   const filtered = useMemo(
     () => (filter === "all" ? events : events.filter(({ source }) => source === filter)),
     [events, filter],
   );
-  const { onDeleteNote, onDeleteAssessment, onToggleForPrincipal } = actions;
-  const deleting = events.find(({ id }) => id === deletingId);
-
-  async function remove(event: TimelineEvent): Promise<Refusal> {
-    return event.assessmentRef ? onDeleteAssessment?.(event.assessmentRef) : onDeleteNote?.(rowIdOf(event));
-  }
 
   if (filtered.length === 0) {
     return <p className="card p-4 text-muted-foreground text-sm">از این نوع رکوردی ثبت نشده</p>;
   }
   return (
     <>
-      {refusal && <ActionError>{refusal}</ActionError>}
+      {error && <ActionError>{error}</ActionError>}
       <ul className="card rows [--rule-start:32px]">
         {filtered.slice(0, limit).map((event) => (
           <TimelineRow
@@ -124,16 +119,13 @@ function EventList({ events, today, filter, ...actions }: StudentTimelineProps) 
             today={today}
             isOpen={event.id === openId}
             onToggle={() => setOpenId(event.id === openId ? undefined : event.id)}
-            onEditNote={
-              actions.onEditNote && ((kind) => actions.onEditNote?.(rowIdOf(event), event.detail ?? "", kind))
-            }
-            onEditAssessment={actions.onEditAssessment}
-            onDelete={
-              (event.assessmentRef ? onDeleteAssessment : onDeleteNote) && (() => setDeletingId(event.id))
+            onEditNote={(kind) => onEditNote(rowIdOf(event), event.detail ?? "", kind)}
+            onEditAssessment={onEditAssessment}
+            onDelete={() =>
+              setDeleting({ kind: "note", id: rowIdOf(event), name: event.title, ...event.assessmentRef })
             }
             onToggleForPrincipal={
-              onToggleForPrincipal &&
-              (async () => setRefusal(await onToggleForPrincipal(rowIdOf(event), !event.forPrincipal)))
+              canTag ? () => void setForPrincipal(rowIdOf(event), !event.forPrincipal) : undefined
             }
           />
         ))}
@@ -143,12 +135,7 @@ function EventList({ events, today, filter, ...actions }: StudentTimelineProps) 
           نمایش بیشتر
         </Button>
       )}
-      <DeleteRecordSheet
-        open={deleting !== undefined}
-        name={deleting?.title}
-        onClose={() => setDeletingId(undefined)}
-        onConfirm={async () => deleting && remove(deleting)}
-      />
+      <DeleteRecordSheet studentId={studentId} record={deleting} onClose={() => setDeleting(undefined)} />
     </>
   );
 }

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { behaviorService } from "@/roster/behavior-service";
 import { StudentPickerSheet } from "@/roster/student-picker-sheet";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
+import { useWrite } from "@/shell/use-write";
 import { AddNoteForm, type StudentNoteValues } from "@/students/notes/add-note-form";
 
 interface StudentNoteSheetsProps {
@@ -12,19 +13,6 @@ interface StudentNoteSheetsProps {
 /** First the student, then the note. */
 export function StudentNoteSheets({ open, onClose }: StudentNoteSheetsProps) {
   const [student, setStudent] = useState<{ id: string; name: string }>();
-  const [isSubmitting, setSubmitting] = useState(false);
-
-  async function save({ content, title, forPrincipal }: StudentNoteValues) {
-    if (!student) return;
-    setSubmitting(true);
-    try {
-      await behaviorService.addNote(student.id, content, title, forPrincipal);
-      // By now the sheet may be open for somebody else.
-      setStudent((current) => (current === student ? undefined : current));
-    } finally {
-      setSubmitting(false);
-    }
-  }
 
   return (
     <>
@@ -45,9 +33,29 @@ export function StudentNoteSheets({ open, onClose }: StudentNoteSheetsProps) {
         closeOnBackdropClick={false}
       >
         {student && (
-          <AddNoteForm key={student.id} studentId={student.id} isSubmitting={isSubmitting} onSubmit={save} />
+          <NoteForm
+            key={student.id}
+            studentId={student.id}
+            // By then the sheet may be open for somebody else.
+            onStored={() => setStudent((current) => (current === student ? undefined : current))}
+          />
         )}
       </ResponsiveSheet>
     </>
   );
+}
+
+function NoteForm({ studentId, onStored }: { studentId: string; onStored: () => void }) {
+  const { isBusy, error, run } = useWrite();
+
+  async function save({ content, title, forPrincipal }: StudentNoteValues) {
+    const isStored = await run(
+      () => behaviorService.addNote(studentId, content, title, forPrincipal),
+      "یادداشت ذخیره نشد — دوباره تلاش کن",
+    );
+    if (isStored) onStored();
+    return isStored;
+  }
+
+  return <AddNoteForm studentId={studentId} isSubmitting={isBusy} error={error} onSubmit={save} />;
 }
