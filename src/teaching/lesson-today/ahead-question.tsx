@@ -15,7 +15,9 @@ interface AheadQuestionProps {
 /** Before a later topic is recorded: what becomes of those in between? */
 export function AheadQuestion({ topic, count, isBusy, onAnswer, onCancel }: AheadQuestionProps) {
   const panel = useRef<HTMLElement>(null);
-  useEffect(() => panel.current?.scrollIntoView({ block: "nearest", behavior: "smooth" }), []);
+  useEffect(() => {
+    panel.current?.scrollIntoView({ block: "nearest", behavior: "smooth" });
+  }, []);
   return (
     <section
       ref={panel}
