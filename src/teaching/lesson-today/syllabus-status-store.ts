@@ -17,13 +17,13 @@ export const syllabusStatusStore = {
     if (running) return running;
     if (!force && (status === "unavailable" || status === "unpublished")) return Promise.resolve(status);
     const started = generation;
-    running = fetchSyllabusStatus()
+    const tell = (next: SyllabusStatus) => started === generation && publish(next);
+    running = fetchSyllabusStatus(tell)
       .catch(() => "unavailable" as const)
       .then((result) => {
-        if (started !== generation) return status;
-        running = undefined;
-        publish(result);
-        return result;
+        if (started === generation) running = undefined;
+        tell(result);
+        return status;
       });
     return running;
   },
@@ -50,9 +50,17 @@ registerClassroomScopedCache(() => {
   publish("idle");
 });
 
-async function fetchSyllabusStatus(): Promise<SyllabusStatus> {
-  const classroom = await getActiveClassroom();
-  if (!classroom) return "idle";
-  if (isSecondaryGrade(classroom.grade)) return "unpublished";
-  return (await repositories.lessonContent.hasGrade(classroom.grade)) ? "present" : "unavailable";
+async function fetchSyllabusStatus(tell: (status: "loading") => void): Promise<SyllabusStatus> {
+  const grade = (await getActiveClassroom())?.grade;
+  if (!grade) return "idle";
+  if (isSecondaryGrade(grade)) return "unpublished";
+  const hasTopics = () => repositories.lessonContent.hasGrade(grade);
+  if (await hasTopics()) return "present";
+  tell("loading");
+  const { contentSyncService } = await import("@/content/packages/content-sync-service");
+  const manifest = await contentSyncService.getManifest(grade);
+  if (!manifest) return "unavailable";
+  if (!manifest.index) return "unpublished";
+  await contentSyncService.applyIndex(manifest.index.url, manifest.index.checksum, grade);
+  return (await hasTopics()) ? "present" : "unpublished";
 }
