@@ -3,8 +3,12 @@ import type { Plugin } from "vite";
 
 type OpenServer = typeof import("../server/server.ts").openServer;
 type ReadSettings = typeof import("../server/settings.ts").readSettings;
+type ListenForMedia = typeof import("../server/media/listen.ts").listenForMedia;
 
-/** While developing, the server's API answers under the same address as the pages and reloads with its files. */
+/**
+ * While developing, the server's API answers under the same address as the pages and reloads with its files, and the
+ * media have the next port.
+ */
 export function devServerApi(): Plugin {
   return {
     name: "dev-server-api",
@@ -27,6 +31,21 @@ export function devServerApi(): Plugin {
         });
         return server;
       }
+
+      async function openMedia() {
+        const address = vite.httpServer?.address();
+        if (typeof address !== "object" || !address) return;
+        const listenForMedia: ListenForMedia = (await vite.ssrLoadModule("/server/media/listen.ts"))
+          .listenForMedia;
+        const readSettings: ReadSettings = (await vite.ssrLoadModule("/server/settings.ts")).readSettings;
+        const port = address.port + 1;
+        const media = await listenForMedia(readSettings().dataDir, port, "localhost");
+        if (!media) throw new Error(`Port ${port} is in use by another program: there are no media.`);
+        vite.httpServer?.once("close", media.close);
+      }
+      vite.httpServer?.once("listening", () => {
+        openMedia().catch((error) => vite.config.logger.error(error.message));
+      });
 
       vite.middlewares.use(async (request, response, next) => {
         if (!request.url?.startsWith("/api/")) return next();

@@ -5,7 +5,7 @@ import { CallError, errorBody } from "./errors";
 /** Longer than browsers and reverse proxies keep one idle: a connection closed in the moment of its reuse loses a call. */
 const KEEP_ALIVE = 75_000;
 
-type Fetch = Parameters<typeof getRequestListener>[0];
+export type Fetch = Parameters<typeof getRequestListener>[0];
 
 /** Answers on the port (0: any free one) until `close`, which lets running requests end for a while. */
 export async function listen(fetch: Fetch, port: number, host?: string) {

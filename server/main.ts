@@ -1,7 +1,7 @@
 import { resolve } from "node:path";
 import { cleanUpDaily } from "./clean-up";
 import { StartError } from "./errors";
-import { listen } from "./listen";
+import { listenWithMedia } from "./media/listen";
 import { openServer } from "./server";
 import { readSettings } from "./settings";
 import { outboxOf } from "./sms";
@@ -17,7 +17,7 @@ try {
 async function run() {
   const { port, ...settings } = readSettings();
   const server = await openServer({ ...settings, siteDir: resolve("dist/web") });
-  const network = await listen(server.fetch, port).catch((error) => {
+  const network = await listenWithMedia(server.fetch, settings.dataDir, port).catch((error) => {
     server.close();
     throw error.code === "EADDRINUSE"
       ? new StartError(
@@ -26,6 +26,11 @@ async function run() {
       : error;
   });
   console.log(`The application is at http://localhost:${network.port}`);
+  console.log(
+    network.mediaPort
+      ? `Its media are at http://localhost:${network.mediaPort}`
+      : `Port ${network.port + 1} is in use by another program: no pictures, films and sounds can be shown.`,
+  );
   console.log(`Its data is in ${settings.dataDir}`);
   if (!settings.smsGatewayUrl)
     console.log(`No SMS gateway is set: sign-in codes land in ${outboxOf(settings.dataDir)}`);

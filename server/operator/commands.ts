@@ -2,12 +2,13 @@ import { StartError } from "../errors";
 import type { Command, OperatorCommand } from "./command";
 import { crashes } from "./crashes";
 import { feedback } from "./feedback";
+import { media } from "./media";
 import { message } from "./message";
 import { plans } from "./plans";
 import { restored } from "./restored";
 import { version } from "./version";
 
-const COMMANDS: readonly OperatorCommand[] = [message, version, plans, feedback, crashes, restored];
+const COMMANDS: readonly OperatorCommand[] = [message, version, plans, media, feedback, crashes, restored];
 
 export const HELP = `For whoever runs the server. It works on the data that DATA_DIR or DATABASE_URL names.
 

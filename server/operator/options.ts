@@ -1,12 +1,20 @@
 import { type ParseArgsConfig, parseArgs } from "node:util";
 import { StartError } from "../errors";
 
-export function readOptions<const Options extends NonNullable<ParseArgsConfig["options"]>>(
-  args: string[],
-  options: Options,
-) {
+type Options = NonNullable<ParseArgsConfig["options"]>;
+
+export function readOptions<const Known extends Options>(args: string[], options: Known) {
+  return parse({ args, options }).values;
+}
+
+/** For commands that also take names without an option before them. */
+export function readArguments<const Known extends Options>(args: string[], options: Known) {
+  return parse({ args, options, allowPositionals: true });
+}
+
+function parse<const Config extends ParseArgsConfig>(config: Config) {
   try {
-    return parseArgs({ args, options }).values;
+    return parseArgs(config);
   } catch (error) {
     throw new StartError(
       `${error instanceof Error ? error.message : error}\n\nWithout arguments the command explains itself.`,

@@ -1,4 +1,4 @@
-/** The names of the caches that the service worker and the pages share, so nothing else may be imported here. */
+/** The names and addresses that the service worker and the pages share, so nothing else may be imported here. */
 
 /** Followed by the build id of the worker that fills it. */
 export const SHELL_CACHE_PREFIX = "dv-shell-";
@@ -11,9 +11,29 @@ export function mediaCacheKeys(): [files: string, shadows: string] {
   return [MEDIA_CACHE, MEDIA_SHADOWS_CACHE];
 }
 
-/** The host of the media store. Without the setting no address is taken for one of its files. */
-export const CDN_HOSTNAME = hostOf(import.meta.env.NEXT_PUBLIC_ASSET_CDN_BASE_URL);
+/** The address before each media file's storage key, without a slash at its end; "" where no media are to be had. */
+export const MEDIA_BASE_URL = mediaBaseUrl(import.meta.env.NEXT_PUBLIC_ASSET_CDN_BASE_URL, location);
 
-function hostOf(address: unknown): string {
-  return typeof address === "string" && URL.canParse(address) ? new URL(address).hostname : "";
+/** Other addresses are never taken for media files. */
+export const CDN_HOSTNAME = hostOf(MEDIA_BASE_URL);
+
+/**
+ * Without the setting, the server that the pages come from has its media on the next port. A reverse proxy and the
+ * phone app hide its port.
+ */
+export function mediaBaseUrl(
+  setting: string | undefined,
+  { protocol, hostname, port }: Pick<Location, "protocol" | "hostname" | "port">,
+): string {
+  if (setting) return setting.replace(/\/$/, "");
+  return port && `${protocol}//${hostname}:${Number(port) + 1}`;
+}
+
+/** Older browsers lack `URL.canParse`, and the worker would not start in them. */
+function hostOf(address: string): string {
+  try {
+    return new URL(address).hostname;
+  } catch {
+    return "";
+  }
 }

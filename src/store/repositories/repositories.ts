@@ -1,3 +1,4 @@
+import { MEDIA_BASE_URL } from "@/worker/cache-names";
 import { DexieAiResultRepository } from "./ai-result-repository";
 import { DexieAssetCacheEntryRepository } from "./asset-cache-entry-repository";
 import { AssetRegistry } from "./asset-registry";
@@ -29,7 +30,9 @@ export const repositories = {
   aiResult: new DexieAiResultRepository(),
   appSettings: new DexieAppSettingsRepository(),
   assetCacheEntry: new DexieAssetCacheEntryRepository(),
-  assetRegistry: new AssetRegistry(import.meta.env.NEXT_PUBLIC_ASSET_REGISTRY_URL ?? ""),
+  assetRegistry: new AssetRegistry(
+    import.meta.env.NEXT_PUBLIC_ASSET_REGISTRY_URL || (MEDIA_BASE_URL && `${MEDIA_BASE_URL}/registry.json`),
+  ),
   attendance: new DexieAttendanceRepository(),
   classroom: new DexieClassroomRepository(),
   classroomQuestion: new DexieClassroomQuestionRepository(),

@@ -1,0 +1,16 @@
+import { expect, test } from "vitest";
+import { mediaBaseUrl } from "./cache-names";
+
+test.each([
+  ["the server's own pages", undefined, "http://localhost:3000/home", "http://localhost:3001"],
+  ["pages from a number in the school's network", "", "http://192.168.1.7:8080/", "http://192.168.1.7:8081"],
+  ["pages behind a reverse proxy", undefined, "https://example.org/home", ""],
+  [
+    "a media host with a name of its own",
+    "https://media.example.org/",
+    "https://example.org/",
+    "https://media.example.org",
+  ],
+])("%s look for the media at the right place", (_, setting, page, expected) => {
+  expect(mediaBaseUrl(setting, new URL(page))).toBe(expected);
+});
