@@ -2,7 +2,7 @@ import type { LocalDatabase } from "@/store/core/db";
 import type { PendingSyncBatch } from "@/store/core/sync-settings";
 import { writeInEpoch } from "../epoch";
 import type { PushLimits, SyncBatch } from "../wire";
-import { applyAnswer } from "./apply-answer";
+import { applyAnswer, sentRows } from "./apply-answer";
 import { applyLocal } from "./apply-local";
 import { createBatchId } from "./batch-id";
 import { classifyResponse } from "./classify-response";
@@ -88,9 +88,7 @@ async function shrink({ db, limits }: PushContext, { refs }: PendingSyncBatch, s
   if (others.length) {
     limits.maxChanges = Math.floor(refs.length / 2);
   } else if (ref) {
-    const rows =
-      ref.kind === "record" ? [ref.row] : Object.values(ref.students).flatMap((student) => student.rows);
-    await applyLocal(db, [{ table: ref.table, rows, code: "batch_too_large" }]);
+    await applyLocal(db, [{ table: ref.table, rows: sentRows(ref), code: "batch_too_large" }]);
     stats.localRejected++;
   }
 }
