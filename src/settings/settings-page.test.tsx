@@ -38,3 +38,14 @@ test("a setting is found by another word for it, typed on any keyboard", async (
   await expect.element(page.getByRole("tab", { name: "برنامه" })).toHaveAttribute("aria-selected", "true");
   await expect.element(page.getByRole("button", { name: "تاریک" })).toBeInViewport();
 });
+
+test("the consent to send students' data can be taken back", async () => {
+  await repositories.appSettings.ensureSettings({ aiSensitiveDataConsent: true });
+  render(<SettingsPage />);
+  await page.getByRole("tab", { name: "داده‌های من" }).click();
+  const consent = page.getByRole("switch", { name: "استفاده هوش مصنوعی از اطلاعات حساس" });
+  await expect.element(consent).toBeChecked();
+  await consent.click();
+  await expect.element(consent).not.toBeChecked();
+  expect(await repositories.appSettings.getSettings()).toMatchObject({ aiSensitiveDataConsent: false });
+});
