@@ -32,7 +32,7 @@ test("gives back the stored homework with its subject's name and colour", async 
   const [known, unknown] = onCreated.mock.calls.map(([homework]) => homework);
   expect(known).toMatchObject({ subjectName: subject?.name, subjectColor: subject?.color });
   expect(unknown).toMatchObject({ subjectName: "درس نامشخص", subjectColor: "#6366F1" });
-  expect(form).toMatchObject({ isSubmitting: false, error: null });
+  expect(form).toMatchObject({ isSubmitting: false, error: undefined });
 });
 
 test.each([

@@ -1,6 +1,5 @@
-import { useState } from "react";
 import { requireActiveClassroomId } from "@/shell/classroom/active-classroom";
-import { errorSentence } from "@/shell/error-sentence";
+import { useWrite } from "@/shell/use-write";
 import type { Homework } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { type HomeworkFormInput, homeworkService } from "./homework-service";
@@ -13,17 +12,14 @@ export interface HomeworkWithSubject extends Homework {
 
 /** Creates homework for the active classroom; a failure ends in `error` and never throws. */
 export function useCreateHomework() {
-  const [isSubmitting, setIsSubmitting] = useState(false);
-  const [error, setError] = useState<string | null>(null);
+  const { isBusy, error, run } = useWrite();
 
   async function create(
     input: HomeworkFormInput,
     onCreated?: (homework: HomeworkWithSubject) => void,
     lessonContentId?: string,
   ): Promise<void> {
-    setIsSubmitting(true);
-    setError(null);
-    try {
+    await run(async () => {
       const classroomId = await requireActiveClassroomId();
       // Before the write: a look-up that fails afterwards would report an error for homework that is stored.
       const subjects = await repositories.subject.getAll();
@@ -34,12 +30,8 @@ export function useCreateHomework() {
         subjectName: subject?.name ?? "درس نامشخص",
         subjectColor: subject?.color ?? "#6366F1",
       });
-    } catch (failure) {
-      setError(errorSentence(failure, "خطا در ثبت تکلیف"));
-    } finally {
-      setIsSubmitting(false);
-    }
+    }, "خطا در ثبت تکلیف");
   }
 
-  return { create, isSubmitting, error };
+  return { create, isSubmitting: isBusy, error };
 }

@@ -6,6 +6,7 @@ import { linkTo } from "@/shell/addresses";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
 import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
+import { useWrite } from "@/shell/use-write";
 import { branchOf } from "@/store/rules/classrooms";
 import { toPersianDigits } from "@/store/rules/digits";
 import { branchLabelFa, gradeOrdinalFa } from "@/store/rules/grades";
@@ -18,8 +19,10 @@ export function ReviewForm() {
   // As they stand at the opening: once saved they are cleared, while this page stays until the next one is there.
   const [drafts] = useState(useOnboardingStore.getState);
   const { mode, teacher, classroom, students, schedule, reset } = drafts;
-  const [isSaving, setSaving] = useState(false);
-  const [hasFailed, setFailed] = useState(false);
+  const { isBusy, error, run } = useWrite();
+  // Until the next page is there nothing may be stored a second time.
+  const [isStored, setStored] = useState(false);
+  const isSaving = isBusy || isStored;
   const isAdding = mode === "add-classroom";
 
   async function save() {
@@ -27,25 +30,24 @@ export function ReviewForm() {
       navigate(linkTo("/onboarding"), { replace: true });
       return;
     }
-    setSaving(true);
-    setFailed(false);
-    try {
-      const service = new OnboardingService();
-      if (isAdding) {
-        await service.addClassroom({ classroom, students, schedule });
-        // The browser may keep this page for its back button: a second save must find nothing.
-        window.addEventListener("pagehide", reset, { once: true });
-        // A page of its own, so that everything starts afresh with the new classroom.
-        location.assign("/home/");
-      } else if (teacher) {
-        await service.complete({ teacher, classroom, students, schedule });
-        reset();
-        navigate(linkTo("/home"), { replace: true });
-      }
-    } catch (error) {
-      console.error("The setup could not be saved", error);
-      setFailed(true);
-      setSaving(false);
+    const service = new OnboardingService();
+    const hasStored = await run(
+      () =>
+        teacher && !isAdding
+          ? service.complete({ teacher, classroom, students, schedule })
+          : service.addClassroom({ classroom, students, schedule }),
+      () => "ذخیره‌ی اطلاعات ناموفق بود — دوباره تلاش کن",
+    );
+    setStored(hasStored);
+    if (!hasStored) return;
+    if (isAdding) {
+      // The browser may keep this page for its back button: a second save must find nothing.
+      window.addEventListener("pagehide", reset, { once: true });
+      // A page of its own, so that everything starts afresh with the new classroom.
+      location.assign("/home/");
+    } else {
+      reset();
+      navigate(linkTo("/home"), { replace: true });
     }
   }
 
@@ -82,7 +84,7 @@ export function ReviewForm() {
         </Row>
       </Summary>
       <div className="mt-auto grid gap-3 pt-3">
-        {hasFailed && <ActionError>ذخیره‌ی اطلاعات ناموفق بود — دوباره تلاش کن</ActionError>}
+        {error && <ActionError>{error}</ActionError>}
         <Button size="lg" className="w-full" busy={isSaving} onClick={save}>
           {saveLabel(isSaving, isAdding)}
         </Button>

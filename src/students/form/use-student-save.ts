@@ -1,7 +1,7 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { studentService } from "@/roster/student-service";
 import { requireActiveClassroomId } from "@/shell/classroom/active-classroom";
-import { errorSentence } from "@/shell/error-sentence";
+import { useWrite } from "@/shell/use-write";
 import { TeacherError } from "@/store/core/teacher-error";
 import { findDuplicateStudents } from "@/store/rules/student-names";
 import type { StudentFormValues } from "./student-form-schema";
@@ -70,33 +70,19 @@ export function useStudentUpdate() {
   };
 }
 
-/** One save at a time: whoever asks again while it runs gets the answer of the first. */
 function useSave(fallback: string) {
-  const running = useRef<Promise<Outcome>>(undefined);
+  const { isBusy, error, run } = useWrite();
   const [pendingDuplicate, setPendingDuplicate] = useState<StudentFormValues>();
-  const [isLoading, setLoading] = useState(false);
-  const [error, setError] = useState<string>();
 
   async function attempt(save: () => Promise<Outcome>): Promise<Outcome> {
-    setLoading(true);
-    setError(undefined);
-    try {
-      return await save();
-    } catch (cause) {
-      setError(errorSentence(cause, fallback));
-      return "error";
-    } finally {
-      setLoading(false);
-      running.current = undefined;
-    }
+    let outcome: Outcome = "error";
+    await run(async () => {
+      outcome = await save();
+    }, fallback);
+    return outcome;
   }
 
-  function run(save: () => Promise<Outcome>): Promise<Outcome> {
-    running.current ??= attempt(save);
-    return running.current;
-  }
-
-  return { run, pendingDuplicate, setPendingDuplicate, isLoading, error };
+  return { run: attempt, pendingDuplicate, setPendingDuplicate, isLoading: isBusy, error };
 }
 
 const FORM_KEY = "__form__";

@@ -10,8 +10,8 @@ import { FieldLabel, labelClass } from "@/shell/controls/field";
 import { fieldClass } from "@/shell/controls/input";
 import { PersianDatePicker } from "@/shell/controls/persian-date-picker";
 import { TextField } from "@/shell/controls/text-field";
-import { errorSentence } from "@/shell/error-sentence";
 import { useLiveQuery } from "@/shell/use-live-query";
+import { useWrite } from "@/shell/use-write";
 import type { Student } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
@@ -34,10 +34,10 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone }: ParentMe
   const [outcome, setOutcome] = useState("");
   const [followUp, setFollowUp] = useState("");
   const [followUpDate, setFollowUpDate] = useState("");
-  const [error, setError] = useState<string>();
-  const [state, setState] = useState<"editing" | "saving" | "saved">("editing");
+  const { isBusy, error, run } = useWrite();
+  const [isSaved, setSaved] = useState(false);
   const hasInput = selected.length > 0 || topic.trim() !== "";
-  usePendingWork(isShown && state !== "saved" && hasInput, "parent-meeting-sheet", "جلسه‌ی والدین ثبت‌نشده");
+  usePendingWork(isShown && !isSaved && hasInput, "parent-meeting-sheet", "جلسه‌ی والدین ثبت‌نشده");
 
   const missing = [
     selected.length === 0 && "دانش‌آموز",
@@ -48,10 +48,8 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone }: ParentMe
   const areAllSelected = roster?.every((student) => selected.includes(student.id));
 
   async function save() {
-    if (missing.length > 0 || state !== "editing") return;
-    setState("saving");
-    setError(undefined);
-    try {
+    if (missing.length > 0) return;
+    const isStored = await run(async () => {
       const classroomId = await classroomOf(presetStudentId);
       if (!classroomId) throw new TeacherError("کلاس یافت نشد");
       await repositories.parentMeeting.create({
@@ -62,16 +60,13 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone }: ParentMe
         outcome: outcome.trim(),
         ...(followUp.trim() && { followUp: followUp.trim(), ...(followUpDate && { followUpDate }) }),
       });
-    } catch (failure) {
-      setError(errorSentence(failure, "خطا در ذخیره"));
-      setState("editing");
-      return;
-    }
-    setState("saved");
+    }, "خطا در ذخیره");
+    if (!isStored) return;
+    setSaved(true);
     setTimeout(onDone, CLOSE_AFTER_MS);
   }
 
-  if (state === "saved") {
+  if (isSaved) {
     return (
       <div role="status" className="grid justify-items-center gap-3 py-12 font-bold text-lg">
         <CircleCheck aria-hidden className="size-12 text-success-foreground" />
@@ -163,13 +158,13 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone }: ParentMe
       <Button
         size="lg"
         className="w-full"
-        busy={state === "saving"}
+        busy={isBusy}
         disabled={missing.length > 0}
         aria-describedby={missing.length > 0 ? `${id}-missing` : undefined}
         onClick={save}
       >
         <CalendarPlus aria-hidden />
-        {state === "saving" ? "در حال ذخیره..." : "ثبت جلسه"}
+        {isBusy ? "در حال ذخیره..." : "ثبت جلسه"}
       </Button>
     </div>
   );

@@ -1,7 +1,7 @@
 import { TriangleAlert } from "lucide-react";
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
-import { errorSentence } from "@/shell/error-sentence";
+import { useWrite } from "@/shell/use-write";
 import { toPersianDigits } from "@/store/rules/digits";
 import { CURRENT_WEEK_LABEL } from "@/timetable/model/combined-week";
 import { TOTAL_LESSONS } from "@/timetable/model/schedule-grids";
@@ -32,8 +32,6 @@ const LESSON_OPTIONS = Array.from({ length: TOTAL_LESSONS }, (_, index) => ({
   label: toPersianDigits(index + 1),
 }));
 
-const FAILED = "ذخیره نشد؛ دوباره تلاش کن.";
-
 interface LessonSlotFormProps {
   target: LessonSlotTarget;
   data: TeacherWeekData;
@@ -52,8 +50,7 @@ interface Choice {
 export function LessonSlotForm({ target, data, onClose }: LessonSlotFormProps) {
   const entry = target.mode === "edit" ? target.entry : undefined;
   const [choice, setChoice] = useState(() => firstChoice(target, data));
-  const [isBusy, setBusy] = useState(false);
-  const [failure, setFailure] = useState<string>();
+  const { isBusy, error, run } = useWrite();
   const change = (part: Partial<Choice>) => setChoice({ ...choice, ...part });
 
   const { classId = "", dayOfWeek, lessonOrder, subjectId } = choice;
@@ -64,16 +61,7 @@ export function LessonSlotForm({ target, data, onClose }: LessonSlotFormProps) {
   const clashes = clashesOf(data.week, choice, weeks);
 
   async function write(action: () => Promise<unknown>) {
-    setBusy(true);
-    setFailure(undefined);
-    try {
-      await action();
-      onClose();
-    } catch (error) {
-      setFailure(errorSentence(error, FAILED));
-    } finally {
-      setBusy(false);
-    }
+    if (await run(action, "ذخیره نشد؛ دوباره تلاش کن.")) onClose();
   }
 
   async function save() {
@@ -151,9 +139,9 @@ export function LessonSlotForm({ target, data, onClose }: LessonSlotFormProps) {
             </span>
           </p>
         )}
-        {failure && (
+        {error && (
           <p role="alert" className="text-destructive-foreground text-sm">
-            {failure}
+            {error}
           </p>
         )}
         <Button
