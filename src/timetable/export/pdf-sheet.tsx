@@ -11,11 +11,12 @@ import {
   SheetHeader,
   SheetTitle,
 } from "@/shell/controls/sheet";
-import { errorSentence } from "@/shell/error-sentence";
 import { deliverOutputFile, type OutputMode } from "@/shell/output/deliver-output-file";
 import { binaryFile } from "@/shell/output/output-file";
 import { saveResultMessage } from "@/shell/output/output-messages";
 import { blobToBase64 } from "@/shell/print/blob-to-base64";
+import { useWrite } from "@/shell/use-write";
+import { TeacherError } from "@/store/core/teacher-error";
 import type { PdfResult } from "@/timetable/pdf/html-pdf";
 
 interface PdfSheetProps {
@@ -37,7 +38,7 @@ export function PdfSheet({ open, onOpenChange, children }: PdfSheetProps) {
 interface PdfExportProps {
   title: string;
   description: string;
-  /** Makes the file. What it throws is shown to the teacher. */
+  /** Makes the file. The sentence of a `TeacherError` is shown. */
   makePdf: () => Promise<PdfResult>;
   /** The choice of what to print, out of use while a file is being made. */
   children: ReactNode;
@@ -48,20 +49,13 @@ const ACTIONS = [
   { mode: "share", label: "اشتراک‌گذاری", variant: "default", Icon: Share2 },
 ] as const;
 
-interface Outcome {
-  text: string;
-  isFailure: boolean;
-}
-
 export function PdfExport({ title, description, makePdf, children }: PdfExportProps) {
-  const [isBusy, setBusy] = useState(false);
-  const [outcome, setOutcome] = useState<Outcome>();
+  const { isBusy, error, run } = useWrite();
+  const [outcome, setOutcome] = useState<string>();
 
-  async function run(mode: OutputMode) {
-    setBusy(true);
+  async function exportAs(mode: OutputMode) {
     setOutcome(undefined);
-    setOutcome(await exportPdf(makePdf, mode));
-    setBusy(false);
+    await run(async () => setOutcome(await deliverPdf(await makePdf(), mode)), "گرفتن PDF ناموفق ماند.");
   }
 
   return (
@@ -76,7 +70,9 @@ export function PdfExport({ title, description, makePdf, children }: PdfExportPr
         </fieldset>
       </div>
       <SheetFooter>
-        <output className="-mb-2 not-empty:mb-0">{outcome && <OutcomeBox {...outcome} />}</output>
+        <output className="-mb-2 not-empty:mb-0">
+          {error ? <OutcomeBox isFailure>{error}</OutcomeBox> : outcome && <OutcomeBox>{outcome}</OutcomeBox>}
+        </output>
         <div className="grid grid-cols-2 gap-2.5">
           {ACTIONS.map(({ mode, label, variant, Icon }) => (
             <Button
@@ -85,7 +81,7 @@ export function PdfExport({ title, description, makePdf, children }: PdfExportPr
               busy={isBusy}
               disabled={isBusy}
               className={cn(isBusy && "py-1 text-xs leading-tight")}
-              onClick={() => run(mode)}
+              onClick={() => exportAs(mode)}
             >
               <Icon />
               {isBusy ? "در حال ساخت PDF…" : label}
@@ -97,7 +93,7 @@ export function PdfExport({ title, description, makePdf, children }: PdfExportPr
   );
 }
 
-function OutcomeBox({ text, isFailure }: Outcome) {
+function OutcomeBox({ isFailure, children }: { isFailure?: boolean; children: string }) {
   return (
     <p
       className={cn(
@@ -106,25 +102,25 @@ function OutcomeBox({ text, isFailure }: Outcome) {
       )}
     >
       {isFailure && <CircleAlert className="size-5 flex-none" />}
-      {text}
+      {children}
     </p>
   );
 }
 
-async function exportPdf(makePdf: () => Promise<PdfResult>, mode: OutputMode): Promise<Outcome> {
-  try {
-    const { blob, fileName } = await makePdf();
-    const file = binaryFile({ name: fileName, mime: "application/pdf", base64: await blobToBase64(blob) });
-    const { result, location } = await deliverOutputFile(file, mode);
-    const texts = {
-      saved: saveResultMessage(result, location),
-      downloaded: `PDF با نام «${fileName}» دانلود شد.`,
-      shared: "PDF ساخته شد و برگه‌ی اشتراک باز شد.",
-      cancelled: "اشتراک لغو شد؛ فایل موقت پاک شد.",
-      error: "تحویل فایل ناموفق ماند؛ دوباره تلاش کن.",
-    };
-    return { text: texts[result], isFailure: result === "error" };
-  } catch (error) {
-    return { text: errorSentence(error, "گرفتن PDF ناموفق ماند."), isFailure: true };
+/** Gives what the teacher reads of a delivered file. */
+async function deliverPdf({ blob, fileName }: PdfResult, mode: OutputMode): Promise<string> {
+  const file = binaryFile({ name: fileName, mime: "application/pdf", base64: await blobToBase64(blob) });
+  const { result, location } = await deliverOutputFile(file, mode);
+  switch (result) {
+    case "saved":
+      return saveResultMessage(result, location);
+    case "downloaded":
+      return `PDF با نام «${fileName}» دانلود شد.`;
+    case "shared":
+      return "PDF ساخته شد و برگه‌ی اشتراک باز شد.";
+    case "cancelled":
+      return "اشتراک لغو شد؛ فایل موقت پاک شد.";
+    case "error":
+      throw new TeacherError("تحویل فایل ناموفق ماند؛ دوباره تلاش کن.");
   }
 }
