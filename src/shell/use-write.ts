@@ -13,6 +13,8 @@ export interface Write {
    * while an earlier action still runs. It never rejects.
    */
   run(action: () => Promise<unknown>, fallback: Fallback): Promise<boolean>;
+  /** For when a sheet opens again, or the teacher turns to something else in it. */
+  clearError(): void;
 }
 
 /** How a screen stores what the teacher did: one thing at a time. */
@@ -39,5 +41,6 @@ export function useWrite(): Write {
     }
   }, []);
 
-  return { isBusy, error, run };
+  const clearError = useCallback(() => setError(undefined), []);
+  return { isBusy, error, run, clearError };
 }

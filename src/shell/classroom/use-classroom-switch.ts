@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { useWrite } from "@/shell/use-write";
 import type { Classroom } from "@/store/core/records";
 import { buildPendingWorkWarning, getPendingWork } from "./pending-work";
 import { useActiveClassroom } from "./use-active-classroom";
@@ -29,21 +30,13 @@ export interface ClassroomSwitch {
 export function useClassroomSwitch(): ClassroomSwitch {
   const { classroom: activeClassroom, classrooms, canSwitch, switchTo } = useActiveClassroom();
   const [confirming, setConfirming] = useState<PendingClassroomSwitch>();
-  const [isSwitching, setSwitching] = useState(false);
-  const [error, setError] = useState<string>();
+  const { isBusy, error, run, clearError } = useWrite();
 
   async function confirmSwitch(target: Classroom): Promise<void> {
-    if (isSwitching) return;
-    setSwitching(true);
-    setError(undefined);
-    try {
-      await switchTo(target.id);
-    } catch {
-      setError("تعویض کلاس ناموفق بود — دوباره تلاش کن");
-    } finally {
-      setConfirming(undefined);
-      setSwitching(false);
-    }
+    await run(
+      () => switchTo(target.id).finally(() => setConfirming(undefined)),
+      () => "تعویض کلاس ناموفق بود — دوباره تلاش کن",
+    );
   }
 
   async function requestSwitch(target: Classroom, onSame?: () => void): Promise<void> {
@@ -58,11 +51,11 @@ export function useClassroomSwitch(): ClassroomSwitch {
     classrooms,
     canSwitch,
     confirming,
-    isSwitching,
+    isSwitching: isBusy,
     error,
     requestSwitch,
     confirmSwitch,
     cancelSwitch: () => setConfirming(undefined),
-    clearError: () => setError(undefined),
+    clearError,
   };
 }

@@ -6,6 +6,7 @@ import { cn } from "@/shell/controls/cn";
 import { ActionError } from "@/shell/controls/field";
 import { Input } from "@/shell/controls/input";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
+import { useWrite } from "@/shell/use-write";
 import type { BehaviorReason, BehaviorReasonLists, ReasonStage } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { BehaviorKindToggle } from "./behavior-kind-toggle";
@@ -54,23 +55,24 @@ function Editor({ stage, lists, initialKind, startAdding, newId, onSave }: Edito
   const [isAdding, setAdding] = useState(startAdding);
   const [newDraft, setNewDraft] = useState<Draft>(emptyDraft(initialKind));
   const [isResetAsked, setResetAsked] = useState(false);
-  const [message, setMessage] = useState<string>();
+  const [isRefused, setRefused] = useState(false);
+  const { error, run, clearError } = useWrite();
+  const message = isRefused ? "این دلیل خالی است یا در فهرست هست." : error;
   const reasons = lists[kind];
 
   /** Gives whether the step was taken. Nothing to store means that it was refused. */
   async function save(next: BehaviorReasonLists | undefined): Promise<boolean> {
-    if (!next) {
-      setMessage("این دلیل خالی است یا در فهرست هست.");
-      return false;
-    }
-    try {
-      await onSave(next);
-      setMessage(undefined);
-      return true;
-    } catch {
-      setMessage("ذخیره نشد — دوباره امتحان کن.");
-      return false;
-    }
+    setRefused(!next);
+    if (!next) return false;
+    return run(
+      () => onSave(next),
+      () => "ذخیره نشد — دوباره امتحان کن.",
+    );
+  }
+
+  function forgetMessage() {
+    setRefused(false);
+    clearError();
   }
 
   const withReasons = (next: BehaviorReason[]): BehaviorReasonLists => ({ ...lists, [kind]: next });
@@ -112,7 +114,7 @@ function Editor({ stage, lists, initialKind, startAdding, newId, onSave }: Edito
           setKind(next);
           setEditingId(undefined);
           setNewDraft(emptyDraft(next));
-          setMessage(undefined);
+          forgetMessage();
         }}
       />
       {message && <ActionError>{message}</ActionError>}
@@ -139,7 +141,7 @@ function Editor({ stage, lists, initialKind, startAdding, newId, onSave }: Edito
                     aria-label={`ویرایش: ${reason.label}`}
                     onClick={() => {
                       setEditingId(reason.id);
-                      setMessage(undefined);
+                      forgetMessage();
                     }}
                     className="press flex min-h-12 min-w-0 flex-1 items-center gap-3 text-start font-semibold"
                   >
