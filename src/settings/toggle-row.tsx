@@ -13,7 +13,7 @@ export function ToggleRow({ title, description, enabled, onChange }: ToggleRowPr
   return (
     <label className="flex cursor-pointer items-center gap-3 px-1 py-0.5">
       <span className="grid min-w-0 flex-1">
-        <span id={id} className="font-semibold">
+        <span id={id} className="font-semibold leading-normal">
           {title}
         </span>
         <span id={`${id}-more`} className="text-muted-foreground text-xs">
