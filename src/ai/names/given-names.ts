@@ -1,4 +1,4 @@
-import { normalizeForNames } from "./normalize-names";
+import { joinedWords } from "./normalize-names";
 
 const BOYS = `
   علی محمد حسین حسن رضا مهدی احمد محمود حامد حمید مجید سعید مسعود وحید فرید امیر اکبر اصغر جعفر صادق
@@ -89,11 +89,11 @@ const ORDINARY_WORDS = {
 export const KNOWN_NAMES: ReadonlySet<string> = knownNames();
 
 function knownNames(): Set<string> {
-  const names = [...listed(BOYS), ...listed(AFTER_MOHAMMAD).map((name) => `محمد${name}`), ...listed(GIRLS)];
-  const ordinary = new Set(Object.values(ORDINARY_WORDS).flatMap(listed));
+  const names = [
+    ...joinedWords(BOYS),
+    ...joinedWords(AFTER_MOHAMMAD).map((name) => `محمد${name}`),
+    ...joinedWords(GIRLS),
+  ];
+  const ordinary = new Set(Object.values(ORDINARY_WORDS).flatMap(joinedWords));
   return new Set(names.filter((name) => !ordinary.has(name)));
-}
-
-function listed(names: string): string[] {
-  return normalizeForNames(names).replaceAll("\u200c", "").trim().split(/\s+/);
 }

@@ -1,27 +1,14 @@
 import { KNOWN_NAMES } from "./given-names";
-import { normalizeForNames } from "./normalize-names";
+import { joinedWords, normalizeForNames } from "./normalize-names";
 
 /** Before a name they tell of a figure of religion, history or literature, never of a child. */
-const HONORIFICS = new Set([
-  "امام",
-  "حضرت",
-  "پیامبر",
-  "رسول",
-  "بیبی",
-  "شهید",
-  "سوره",
-  "سورهی",
-  "قرآن",
-  "عید",
-  "استاد",
-  "شیخ",
-  "خواجه",
-  "آیتالله",
-]);
+const HONORIFICS = new Set(
+  joinedWords("امام حضرت پیامبر رسول بی‌بی شهید سوره سوره‌ی قرآن عید استاد شیخ خواجه آیت‌الله"),
+);
 /** As "(ع)" after a name. */
-const BLESSINGS = new Set(["ع", "ص", "س", "ره", "عج"]);
+const BLESSINGS = new Set(joinedWords("ع ص س ره عج"));
 /** They only begin like a name. */
-const NEVER_NAMES = new Set(["علیرغم", "علیالخصوص", "علیالحساب", "علیایحال"]);
+const NEVER_NAMES = new Set(joinedWords("علی‌رغم علی‌الخصوص علی‌الحساب علی‌ای‌حال"));
 
 interface Word {
   /** What stands between its zero-width non-joiners. */

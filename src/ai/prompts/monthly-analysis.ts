@@ -1,3 +1,5 @@
+import { toPersianLetters } from "@/store/rules/persian-letters";
+
 export type AnalysisKey = "strengths" | "needs" | "trend" | "suggestions" | "parents";
 
 export type AnalysisSections = { [Key in AnalysisKey]?: string[] };
@@ -102,10 +104,8 @@ function readHeading(line: string): { key: AnalysisKey; rest: string } | undefin
 }
 
 function keyOf(heading: string): AnalysisKey | undefined {
-  const name = heading
+  const name = toPersianLetters(heading)
     .replace(/^[\s#*_>]+|[\s*_:：]+$/g, "")
-    .replace(/[\u064a\u0649]/g, "ی")
-    .replace(/\u0643/g, "ک")
     .replace(/[\s\u200c\u200e\u200f\u202a-\u202e\u2066-\u2069]+/g, " ");
   return KEY_OF_HEADING.get(name.trim());
 }

@@ -1,6 +1,7 @@
 import type { PerformanceLevel } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { getPerformanceLabel } from "@/store/rules/performance-levels";
+import { toPersianLetters } from "@/store/rules/persian-letters";
 import { formatScore, scoreStats } from "@/store/rules/scores";
 
 /** How many items of a list go into a prompt. */
@@ -100,9 +101,7 @@ function onOneLine(text: string): string {
 }
 
 function comparable(text: string): string {
-  return text
-    .replace(/[\u064a\u0649]/g, "ی")
-    .replace(/\u0643/g, "ک")
+  return toPersianLetters(text)
     .replace(/\u200c/g, " ")
     .replace(/[.!؟?،,؛;]+$/, "")
     .trim();

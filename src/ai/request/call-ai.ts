@@ -43,19 +43,19 @@ export type AiCallResult<Data> =
   /** The message is the server's or the browser's own and not for the teacher. */
   | { ok: false; error: AiErrorCode; message?: string };
 
-const CODES_OF_SERVER: Readonly<Record<string, AiErrorCode>> = {
-  quota_exceeded: "quota_exceeded",
-  free_capacity_exhausted: "capacity_exhausted",
-  unauthorized: "not_configured",
-  provider_rate_limited: "service_unavailable",
-  provider_unavailable: "service_unavailable",
-  provider_auth_error: "service_unavailable",
-  no_key_available: "service_unavailable",
-  no_provider_configured: "service_unavailable",
-  network_error: "service_unavailable",
-  too_many_attempts: "service_unavailable",
-  prompt_too_long: "prompt_too_long",
-};
+const CODES_OF_SERVER = new Map<string, AiErrorCode>([
+  ["quota_exceeded", "quota_exceeded"],
+  ["free_capacity_exhausted", "capacity_exhausted"],
+  ["unauthorized", "not_configured"],
+  ["provider_rate_limited", "service_unavailable"],
+  ["provider_unavailable", "service_unavailable"],
+  ["provider_auth_error", "service_unavailable"],
+  ["no_key_available", "service_unavailable"],
+  ["no_provider_configured", "service_unavailable"],
+  ["network_error", "service_unavailable"],
+  ["too_many_attempts", "service_unavailable"],
+  ["prompt_too_long", "prompt_too_long"],
+]);
 
 /**
  * The one way to the language model. `parse` makes the caller's data of the reply and throws where it can't be used.
@@ -137,7 +137,7 @@ function isReasoning(reply: string): boolean {
 function failureOf(error: unknown): AiCallResult<never> {
   const message = messageOf(error);
   if (error instanceof BackendError) {
-    return { ok: false, error: CODES_OF_SERVER[error.code] ?? "api_error", message };
+    return { ok: false, error: CODES_OF_SERVER.get(error.code) ?? "api_error", message };
   }
   return { ok: false, error: error instanceof NetworkError ? "service_unavailable" : "api_error", message };
 }

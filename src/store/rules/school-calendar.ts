@@ -11,6 +11,7 @@ import {
   toJalali,
 } from "./dates";
 import { toLatinDigits } from "./digits";
+import { toPersianLetters } from "./persian-letters";
 import { type CalendarOccasion, readCalendarFile, type SchoolCalendarFile } from "./school-calendar-file";
 import { BUILT_IN_CALENDAR } from "./school-occasions";
 
@@ -172,10 +173,8 @@ function namesOf(entry: Entry): string[] {
 
 /** One spelling for what Arabic and Persian keyboards, and writers with and without joiners, write differently. */
 function comparable(name: string): string {
-  return name
+  return toPersianLetters(name)
     .replaceAll("\u200c", " ")
-    .replace(/[\u064a\u0649]/g, "\u06cc")
-    .replaceAll("\u0643", "\u06a9")
     .replaceAll("\u0629", "\u0647")
     .replace(/\s+/g, " ")
     .trim();
