@@ -1,6 +1,6 @@
 import { getActiveClassroom, getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
-import type { AppSettings, Classroom } from "@/store/core/records";
+import type { Classroom } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
 import {
@@ -15,17 +15,11 @@ import {
 import { getCurrentWeekParity } from "@/store/rules/parity";
 import { calendarService } from "@/store/rules/school-calendar";
 import type { CalendarOccasion } from "@/store/rules/school-calendar-file";
+import { isDayEnded, readDayFlags } from "./day-flags";
 import type { DayLesson } from "./day-lesson";
 import { buildLessonsForDay } from "./day-lessons";
 import { buildEndOfDayRows, type EndOfDayRow } from "./end-of-day-rows";
 import { teachingService } from "./teaching-service";
-
-/** What the settings row knows of a day. It is read on its own, for every round of synchronisation writes that row. */
-export interface DayFlags {
-  /** Whether the teacher has closed the day for this classroom. */
-  isEnded: boolean;
-  progressAlertsEnabled: boolean;
-}
 
 export interface TeachingTodayData {
   classroomId: string;
@@ -113,23 +107,6 @@ export const lessonTodayService = {
     });
   },
 };
-
-/** A mark without a list of classrooms counts for all of them. */
-export function isDayEnded(
-  { dayEndedDate, dayEndedClassroomIds }: Pick<AppSettings, "dayEndedDate" | "dayEndedClassroomIds">,
-  date: string,
-  classroomId: string,
-): boolean {
-  return dayEndedDate === date && (dayEndedClassroomIds?.includes(classroomId) ?? true);
-}
-
-export async function readDayFlags(classroomId: string, date: string): Promise<DayFlags> {
-  const settings = await repositories.appSettings.getSettings();
-  return {
-    isEnded: settings !== null && isDayEnded(settings, date, classroomId),
-    progressAlertsEnabled: settings?.progressAlertsEnabled ?? true,
-  };
-}
 
 export async function readTeachingDay(
   classroomId: string,

@@ -15,7 +15,8 @@ export interface HomeLesson {
 interface AlertBase {
   id: string;
   message: string;
-  href: string;
+  /** Absent while the page it would lead to isn't built. */
+  href?: string;
   dismissible: boolean;
 }
 
