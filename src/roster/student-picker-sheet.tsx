@@ -1,7 +1,7 @@
-import { ChevronLeft } from "lucide-react";
 import type { ReactNode } from "react";
 import { cn } from "@/shell/controls/cn";
 import { ErrorBanner } from "@/shell/controls/error-banner";
+import { ListRow } from "@/shell/controls/list-row";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { formatDateShort } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
@@ -40,27 +40,16 @@ function PickerList({ onSelect }: Pick<StudentPickerSheetProps, "onSelect">) {
       {error && <ErrorBanner>{error}</ErrorBanner>}
       {isLoading && <p className="py-6 text-center text-muted-foreground">در حال بارگذاری...</p>}
       {!isLoading && !error && students.length === 0 && <NoStudentsState />}
-      <ol className="rows [--rule-start:40px]">
+      <ol className="rows -mx-4 [--rule-start:56px]">
         {students.map((student, place) => (
-          <li key={student.studentId}>
-            <button
-              type="button"
-              onClick={() => onSelect(student.studentId, student.studentName)}
-              className="flex min-h-15 w-full items-center gap-3 py-1 text-start active:bg-muted"
-            >
-              <StudentAvatar size="sm" displayNumber={String(place + 1)} />
-              <span className="grid min-w-0 flex-1">
-                <span className="truncate font-semibold">{student.studentName}</span>
-                {student.lastEventDate && (
-                  <span className="text-muted-foreground text-xs">
-                    آخرین رویداد: {formatDateShort(student.lastEventDate)}
-                  </span>
-                )}
-              </span>
-              <BehaviorBadges {...student} />
-              <ChevronLeft aria-hidden className="text-faint-foreground" />
-            </button>
-          </li>
+          <ListRow
+            key={student.studentId}
+            mark={<StudentAvatar size="sm" displayNumber={String(place + 1)} />}
+            title={student.studentName}
+            detail={student.lastEventDate && `آخرین رویداد: ${formatDateShort(student.lastEventDate)}`}
+            end={<BehaviorBadges {...student} />}
+            onClick={() => onSelect(student.studentId, student.studentName)}
+          />
         ))}
       </ol>
     </>
@@ -74,14 +63,8 @@ function BehaviorBadges({ positiveCount, negativeCount, noteCount }: BehaviorRep
   return (
     <span className="flex gap-1">
       {positiveCount > 0 && <Badge className="badge-success">+{toPersianDigits(positiveCount)}</Badge>}
-      {negativeCount > 0 && (
-        <Badge className="bg-destructive-tint text-destructive-foreground">
-          -{toPersianDigits(negativeCount)}
-        </Badge>
-      )}
-      {noteCount > 0 && (
-        <span className="badge bg-muted text-muted-foreground">{toPersianDigits(noteCount)} یادداشت</span>
-      )}
+      {negativeCount > 0 && <Badge className="badge-destructive">-{toPersianDigits(negativeCount)}</Badge>}
+      {noteCount > 0 && <span className="badge">{toPersianDigits(noteCount)} یادداشت</span>}
     </span>
   );
 }

@@ -1,6 +1,6 @@
+import { OptionTile } from "@/shell/controls/option-tile";
 import { SettingsSection } from "@/shell/controls/settings-section";
 import { FONT_SCALE_OPTIONS, type FontScale } from "@/shell/look/font-scale";
-import { Pick } from "./pick";
 
 const FONT_SCALE_TEXT: Readonly<Record<FontScale, { label: string; hint: string }>> = {
   1: { label: "معمولی", hint: "۱۰۰٪" },
@@ -19,13 +19,16 @@ export function FontScaleSection({ fontScale, onChange }: FontScaleSectionProps)
     <SettingsSection title="اندازه فونت" bare>
       <div className="grid grid-cols-2 gap-2">
         {FONT_SCALE_OPTIONS.map((scale) => (
-          <Pick key={scale} isChosen={scale === fontScale} onChoose={() => onChange(scale)}>
+          <OptionTile
+            key={scale}
+            {...FONT_SCALE_TEXT[scale]}
+            isChosen={scale === fontScale}
+            onChoose={() => onChange(scale)}
+          >
             <span aria-hidden style={{ fontSize: Math.round(12 * scale) }}>
               الف ب
             </span>
-            <b className="font-semibold text-foreground">{FONT_SCALE_TEXT[scale].label}</b>
-            <small className="text-2xs">{FONT_SCALE_TEXT[scale].hint}</small>
-          </Pick>
+          </OptionTile>
         ))}
       </div>
       <p className="px-1 text-muted-foreground text-sm">

@@ -1,10 +1,9 @@
-import { Check } from "lucide-react";
 import { useEffect, useState } from "react";
+import { OptionTile } from "@/shell/controls/option-tile";
 import { SettingsSection } from "@/shell/controls/settings-section";
 import { applyLook, isLowEndDevice, LOOK_OPTIONS, normalizeLook, resolveLook } from "@/shell/look/look";
 import type { Look } from "@/store/core/records";
 import { LookPreview } from "./look-preview";
-import { Pick } from "./pick";
 import { settingsService } from "./settings-service";
 
 const LOOK_TEXT: Readonly<Record<Look, { label: string; hint: string }>> = {
@@ -18,14 +17,14 @@ export function LookPicker() {
     <SettingsSection title="سبک ظاهر" bare>
       <fieldset aria-label="سبک ظاهر" className="grid grid-cols-2 gap-2">
         {LOOK_OPTIONS.map((look) => (
-          <Pick key={look} isChosen={look === active} onChoose={() => void pick(look)}>
+          <OptionTile
+            key={look}
+            {...LOOK_TEXT[look]}
+            isChosen={look === active}
+            onChoose={() => void pick(look)}
+          >
             <LookPreview look={look} />
-            <b className="flex items-center gap-1 font-semibold text-foreground">
-              {look === active && <Check className="size-4" />}
-              {LOOK_TEXT[look].label}
-            </b>
-            <small className="text-2xs">{LOOK_TEXT[look].hint}</small>
-          </Pick>
+          </OptionTile>
         ))}
       </fieldset>
       <p className="px-1 text-muted-foreground text-sm">

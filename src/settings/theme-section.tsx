@@ -1,8 +1,8 @@
 import { Moon, Settings, Sun } from "lucide-react";
+import { OptionTile } from "@/shell/controls/option-tile";
 import { SettingsSection } from "@/shell/controls/settings-section";
 import type { Theme } from "@/store/core/records";
 import { LookPicker } from "./look-picker";
-import { Pick } from "./pick";
 
 const THEME_OPTIONS = [
   { value: "light", label: "روشن", Icon: Sun },
@@ -21,10 +21,9 @@ export function ThemeSection({ theme, onChange }: ThemeSectionProps) {
       <SettingsSection title="ظاهر برنامه" bare>
         <div className="grid grid-cols-3 gap-2">
           {THEME_OPTIONS.map(({ value, label, Icon }) => (
-            <Pick key={value} isChosen={value === theme} onChoose={() => onChange(value)}>
+            <OptionTile key={value} label={label} isChosen={value === theme} onChoose={() => onChange(value)}>
               <Icon className="size-6" />
-              <b className="font-semibold text-foreground">{label}</b>
-            </Pick>
+            </OptionTile>
           ))}
         </div>
       </SettingsSection>

@@ -4,6 +4,7 @@ import { useLocation } from "wouter";
 import { linkTo } from "@/shell/addresses";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
 import { Button } from "@/shell/controls/button";
+import { Notice } from "@/shell/controls/notice";
 import { TextField } from "@/shell/controls/text-field";
 import { toPersianDigits } from "@/store/rules/digits";
 import { normalizeStudentName } from "@/store/rules/student-names";
@@ -78,9 +79,9 @@ export function StudentsForm() {
         </p>
       )}
       {isRepeat && (
-        <p role="alert" className="banner bg-warning-tint text-warning-foreground">
+        <Notice tone="warning" role="alert">
           دانش‌آموزی با همین نام قبلاً وارد شده؛ برای ثبت به هر حال، دوباره تپ کن.
-        </p>
+        </Notice>
       )}
       {students.length > 0 && (
         <>

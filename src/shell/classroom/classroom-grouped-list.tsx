@@ -39,10 +39,7 @@ export function ClassroomGroupedList({ classrooms, archivedAction, ...rowProps }
           onClick={() => setOpen(!isOpen)}
         >
           سال‌های قبل ({toPersianDigits(archived.length)})
-          <ChevronDown
-            aria-hidden
-            className={cn("transition-transform duration-(--dur-base)", isOpen && "rotate-180")}
-          />
+          <ChevronDown aria-hidden className="fold-chevron" />
         </button>
       )}
       <ul id={archivedList} hidden={!isOpen} className={cn(isOpen && "grid gap-1")}>

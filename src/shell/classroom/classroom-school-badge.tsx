@@ -11,10 +11,7 @@ export function ClassroomSchoolBadge({ classroom }: { classroom: Pick<Classroom,
   const Icon = isActive ? Building2 : Unlink;
   const text = isActive ? `از طرف ${link.organizationName || "مدرسه"}` : "پیوند مدرسه قطع شد";
   return (
-    <span
-      title={text}
-      className={cn("badge mt-0.5 max-w-full", isActive ? "badge-info" : "bg-muted text-muted-foreground")}
-    >
+    <span title={text} className={cn("badge mt-0.5 max-w-full", isActive && "badge-info")}>
       <Icon aria-hidden className="size-3.5" />
       <span className="truncate">{text}</span>
     </span>

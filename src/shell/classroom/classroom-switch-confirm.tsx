@@ -1,5 +1,6 @@
 import { TriangleAlert } from "lucide-react";
 import { Button } from "@/shell/controls/button";
+import { Notice } from "@/shell/controls/notice";
 import type { PendingClassroomSwitch } from "./use-classroom-switch";
 
 export interface ClassroomSwitchConfirmProps {
@@ -18,10 +19,9 @@ export function ClassroomSwitchConfirm({
 }: ClassroomSwitchConfirmProps) {
   return (
     <div className="grid gap-4">
-      <p role="alert" className="banner bg-warning-tint text-warning-foreground">
-        <TriangleAlert aria-hidden />
+      <Notice tone="warning" icon={TriangleAlert} role="alert">
         {pending.warning}
-      </p>
+      </Notice>
       <p className="px-1 font-semibold">می‌خواهی به کلاس «{pending.target.name}» بروی؟</p>
       <div className="grid grid-cols-2 gap-2.5">
         <Button variant="outline" aria-disabled={isSwitching} onClick={() => !isSwitching && onStay()}>

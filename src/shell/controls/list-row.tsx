@@ -20,6 +20,7 @@ interface ListRowProps extends Press {
 /** One thing of a list, in `<ul className="card rows">`. With `href` or `onClick` the whole row can be pressed. */
 export function ListRow(props: ListRowProps) {
   const { mark, title, detail, end, isOpen, className, children, href, onClick } = props;
+  const isPressable = href !== undefined || onClick !== undefined;
   const isFold = isOpen !== undefined;
   const words = (
     <span className="grid min-w-0 flex-1">
@@ -33,7 +34,7 @@ export function ListRow(props: ListRowProps) {
     <li className={cn("relative px-4 py-2 has-[[data-row]:active]:bg-muted", className)}>
       <div className="flex min-h-11 items-center gap-3">
         {mark}
-        {href !== undefined || onClick ? (
+        {isPressable ? (
           // Its area is the whole row; what stands after it lies above.
           <Pressable
             href={href}
@@ -43,12 +44,15 @@ export function ListRow(props: ListRowProps) {
           >
             {words}
             {isFold && <ChevronDown aria-hidden className="fold-chevron size-4 text-muted-foreground" />}
-            {!isFold && !end && <ChevronLeft aria-hidden className="text-muted-foreground" />}
           </Pressable>
         ) : (
           words
         )}
         {end && <div className="flex flex-none items-center">{end}</div>}
+        {isPressable && !isFold && (
+          // Beside an action of its own it would look like one more.
+          <ChevronLeft aria-hidden className="text-muted-foreground [:has(a,button)+&]:hidden" />
+        )}
       </div>
       {isOpen !== false && children && <div className="relative pt-2 pb-1">{children}</div>}
     </li>

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { SectionHeading } from "./section-heading";
 
 interface SettingsSectionProps {
   title: string;
@@ -12,10 +13,7 @@ interface SettingsSectionProps {
 export function SettingsSection({ title, badge, bare = false, children }: SettingsSectionProps) {
   return (
     <section className="grid gap-1.5">
-      <header className="mt-2 flex items-center justify-between gap-2 px-1">
-        <h2 className="font-bold text-lg">{title}</h2>
-        {badge}
-      </header>
+      <SectionHeading end={badge}>{title}</SectionHeading>
       <div className={bare ? "grid gap-2.5" : "card grid gap-2.5 p-3"}>{children}</div>
     </section>
   );

@@ -4,6 +4,7 @@ import { isArchivedClassroom, partitionClassrooms } from "@/shell/classroom/acti
 import { UnfinishedWorkSheet } from "@/shell/classroom/unfinished-work-sheet";
 import { useClassroomSwitch } from "@/shell/classroom/use-classroom-switch";
 import { Button } from "@/shell/controls/button";
+import { Notice } from "@/shell/controls/notice";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { onArchivedWriteBlocked } from "@/store/core/write-guards";
 
@@ -23,13 +24,10 @@ export function ArchivedClassroomNotice() {
       {activeClassroom && isArchivedClassroom(activeClassroom) && (
         <div className="page pt-[calc(12px+env(safe-area-inset-top))]">
           <div className="grid gap-2">
-            <p role="status" className="banner bg-warning-tint text-warning-foreground">
-              <Archive aria-hidden />
-              <span>
-                «{activeClassroom.name}» ({activeClassroom.academicYear}) بایگانی است؛ فقط می‌بینی و چیزی ثبت
-                نمی‌شود.
-              </span>
-            </p>
+            <Notice tone="warning" icon={Archive} role="status">
+              «{activeClassroom.name}» ({activeClassroom.academicYear}) بایگانی است؛ فقط می‌بینی و چیزی ثبت
+              نمی‌شود.
+            </Notice>
             {goToTarget && (
               <Button variant="quiet" className="w-full" aria-disabled={isSwitching} onClick={jump}>
                 {goToTarget}

@@ -1,6 +1,7 @@
 import { Clock, CloudUpload, LogIn, X } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { Button } from "@/shell/controls/button";
+import { Notice } from "@/shell/controls/notice";
 import { patchSyncStatus, type SyncStatus } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
 import { ReloginSheet } from "@/sync/account/relogin-sheet";
@@ -59,10 +60,9 @@ function ClockSkewBanner({ clockSkewMs }: Pick<SyncStatus, "clockSkewMs">) {
   const notice = clockSkewNotice(clockSkewMs);
   if (!notice) return null;
   return (
-    <p role="status" className="banner bg-warning-tint text-warning-foreground">
-      <Clock aria-hidden />
+    <Notice tone="warning" icon={Clock} role="status">
       {notice}
-    </p>
+    </Notice>
   );
 }
 
@@ -81,16 +81,18 @@ function InitialUploadBadge({ initialUpload }: Pick<SyncStatus, "initialUpload">
 
 function ReloginBanner({ queued, onSignIn }: { queued: number; onSignIn: () => void }) {
   return (
-    <div
+    <Notice
+      tone="destructive"
       role="alert"
-      className="banner flex-wrap items-center bg-destructive-tint text-destructive-foreground"
+      action={
+        <Button variant="outline" size="sm" className="border-current text-inherit" onClick={onSignIn}>
+          <LogIn aria-hidden />
+          {RELOGIN_BANNER_BUTTON}
+        </Button>
+      }
     >
-      <p className="flex-1 basis-48">{reloginHeadline(queued)}</p>
-      <Button variant="outline" size="sm" className="border-current text-inherit" onClick={onSignIn}>
-        <LogIn aria-hidden />
-        {RELOGIN_BANNER_BUTTON}
-      </Button>
-    </div>
+      {reloginHeadline(queued)}
+    </Notice>
   );
 }
 

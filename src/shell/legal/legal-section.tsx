@@ -1,5 +1,6 @@
-import { ChevronLeft, FileText, ShieldCheck } from "lucide-react";
+import { FileText, ShieldCheck } from "lucide-react";
 import { useState } from "react";
+import { ListRow } from "@/shell/controls/list-row";
 import { SettingsSection } from "@/shell/controls/settings-section";
 import type { LegalDocument } from "./legal-document";
 import { LegalReader } from "./legal-reader";
@@ -15,21 +16,17 @@ const DOCUMENTS = [
 export function LegalSection() {
   const [opened, setOpened] = useState<LegalDocument>();
   return (
-    <SettingsSection title="حریم خصوصی و قوانین">
-      <div className="rows [--rule-start:40px]">
+    <SettingsSection title="حریم خصوصی و قوانین" bare>
+      <ul className="card rows [--rule-start:48px]">
         {DOCUMENTS.map(({ Icon, document }) => (
-          <button
+          <ListRow
             key={document.title}
-            type="button"
+            mark={<Icon aria-hidden className="text-primary-ink" />}
+            title={document.title}
             onClick={() => setOpened(document)}
-            className="flex tall-14 w-full items-center gap-3 rounded-sm px-2 text-start font-semibold active:bg-muted"
-          >
-            <Icon className="size-5 text-primary-ink" />
-            <span className="flex-1">{document.title}</span>
-            <ChevronLeft className="size-5 text-muted-foreground" />
-          </button>
+          />
         ))}
-      </div>
+      </ul>
       {opened && <LegalReader document={opened} onClose={() => setOpened(undefined)} />}
     </SettingsSection>
   );

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { Button } from "@/shell/controls/button";
 import { Checkbox } from "@/shell/controls/checkbox";
 import type { LegalDocument } from "@/shell/legal/legal-document";
 import { LegalReader } from "@/shell/legal/legal-reader";
@@ -17,13 +18,9 @@ export interface SyncConsentCheckboxProps {
 export function SyncConsentCheckbox({ checked, onChange }: SyncConsentCheckboxProps) {
   const [reading, setReading] = useState<LegalDocument>();
   const linkTo = (text: LegalDocument, name: string) => (
-    <button
-      type="button"
-      onClick={() => setReading(text)}
-      className="font-semibold text-primary-ink underline underline-offset-4"
-    >
+    <Button variant="text" onClick={() => setReading(text)}>
       {name}
-    </button>
+    </Button>
   );
   return (
     <>

@@ -3,6 +3,7 @@ import { useEffect, useState, useSyncExternalStore } from "react";
 import { hasInstallPrompt, onInstallPromptChange, showInstallPrompt } from "@/platform/install-prompt";
 import { isPhoneShell } from "@/platform/native";
 import { Button } from "@/shell/controls/button";
+import { Notice } from "@/shell/controls/notice";
 import { SettingsSection } from "@/shell/controls/settings-section";
 
 /** The card of the settings page that installs the application from a browser. The phone shell needs none. */
@@ -23,10 +24,9 @@ function InstallCard() {
   return (
     <SettingsSection title="نصب روی دستگاه">
       {installed ? (
-        <p role="status" className="banner bg-success-tint text-success-foreground">
-          <CircleCheck className="size-5 flex-none" />
+        <Notice tone="success" icon={CircleCheck} role="status">
           اپ روی دستگاهت نصب است.
-        </p>
+        </Notice>
       ) : canInstall ? (
         <Button className="w-full" busy={isBusy} disabled={isBusy} onClick={press}>
           <Download />

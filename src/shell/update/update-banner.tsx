@@ -1,4 +1,4 @@
-import { ChevronDown, ChevronUp } from "lucide-react";
+import { ChevronDown } from "lucide-react";
 import { useEffect, useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
@@ -54,7 +54,7 @@ export function UpdateBanner({ update: { release, source }, onClose }: UpdateBan
           onClick={() => setUnfolded(!isUnfolded)}
         >
           {isUnfolded ? "بستن لیست" : `مشاهده‌ی همه‌ی ${toPersianDigits(items.length)} تغییر`}
-          {isUnfolded ? <ChevronUp /> : <ChevronDown />}
+          <ChevronDown aria-hidden className="fold-chevron" />
         </Button>
       )}
       {source === "bazaar" ? <StoreAction /> : <DownloadAction url={release.downloadUrl} />}

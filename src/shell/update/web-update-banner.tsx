@@ -1,6 +1,7 @@
 import { useState, useSyncExternalStore } from "react";
 import { getPendingWork, hasPendingWork, onPendingWorkChange } from "@/shell/classroom/pending-work";
 import { Button } from "@/shell/controls/button";
+import { Notice } from "@/shell/controls/notice";
 import { UpdateCard } from "./update-card";
 import { applyWaitingWorker } from "./web-update";
 import { webUpdateSignal } from "./web-update-signal";
@@ -30,9 +31,9 @@ export function WebUpdateBanner() {
     >
       {state === "warning" ? (
         <>
-          <p role="alert" className="banner bg-warning-tint text-warning-foreground">
+          <Notice tone="warning" role="alert">
             اول این را تمام کن تا چیزی از دست نرود: {openWork}
-          </p>
+          </Notice>
           <Button variant="secondary" onClick={() => setState("waiting")}>
             باشد، بعد از آن
           </Button>

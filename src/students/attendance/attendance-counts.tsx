@@ -1,12 +1,11 @@
 import type { AttendanceSummary } from "@/roster/attendance-service";
-import { cn } from "@/shell/controls/cn";
-import { toPersianDigits } from "@/store/rules/digits";
+import { Figures } from "@/shell/controls/figures";
 
-const CELLS = [
-  { count: "total", label: "کل", tone: "" },
-  { count: "present", label: "حاضر", tone: "text-success-foreground" },
-  { count: "absent", label: "غایب", tone: "text-destructive-foreground" },
-  { count: "late", label: "تأخیر", tone: "text-warning-foreground" },
+const STATUSES = [
+  { count: "total", label: "کل", tone: undefined },
+  { count: "present", label: "حاضر", tone: "success" },
+  { count: "absent", label: "غایب", tone: "destructive" },
+  { count: "late", label: "تأخیر", tone: "warning" },
 ] as const;
 
 /** How many students there are of each status, and in all unless `total` is left out. */
@@ -15,22 +14,9 @@ export function AttendanceCounts({
 }: {
   summary: Omit<AttendanceSummary, "total"> & { total?: number };
 }) {
-  return (
-    <dl className="grid auto-cols-fr grid-flow-col">
-      {CELLS.map(({ count, label, tone }) => {
-        const value = summary[count];
-        return (
-          value !== undefined && (
-            <div
-              key={count}
-              className="flex flex-row-reverse flex-wrap items-baseline justify-center gap-x-1.5 px-1 not-first:border-line not-first:border-s"
-            >
-              <dt className="text-muted-foreground text-xs">{label}</dt>
-              <dd className={cn("font-extrabold text-xl", value > 0 && tone)}>{toPersianDigits(value)}</dd>
-            </div>
-          )
-        );
-      })}
-    </dl>
-  );
+  const figures = STATUSES.flatMap(({ count, label, tone }) => {
+    const value = summary[count];
+    return value === undefined ? [] : { label, value, tone: value > 0 ? tone : undefined };
+  });
+  return <Figures look="inline" figures={figures} />;
 }

@@ -1,4 +1,5 @@
 import { Button } from "@/shell/controls/button";
+import { Notice } from "@/shell/controls/notice";
 import type { AttendanceDaySnapshot } from "./attendance-day";
 
 interface AttendanceFooterProps extends Pick<AttendanceDaySnapshot, "sessionMode" | "isSaving"> {
@@ -9,12 +10,9 @@ interface AttendanceFooterProps extends Pick<AttendanceDaySnapshot, "sessionMode
 export function AttendanceFooter({ sessionMode, isSaving, onSave }: AttendanceFooterProps) {
   if (sessionMode === "existing") {
     return (
-      <p
-        role="status"
-        className="banner tall-14 items-center justify-center bg-success-tint text-success-foreground"
-      >
+      <Notice tone="success" role="status" className="tall-14 items-center text-center">
         ✓ تغییرات آنی ذخیره می‌شوند
-      </p>
+      </Notice>
     );
   }
   return (

@@ -5,6 +5,7 @@ import { NoStudentsState } from "@/roster/no-students-state";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { ErrorBanner } from "@/shell/controls/error-banner";
+import { Notice } from "@/shell/controls/notice";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { toPersianDigits } from "@/store/rules/digits";
 import { BehaviorKindToggle } from "./behavior-kind-toggle";
@@ -95,9 +96,9 @@ export function BehaviorSheet({ open, onClose }: BehaviorSheetProps) {
               </Button>
             </div>
             {sheet.message && (
-              <p role="alert" className="banner bg-warning-tint text-warning-foreground">
+              <Notice tone="warning" role="alert">
                 {sheet.message}
-              </p>
+              </Notice>
             )}
           </div>
         )}

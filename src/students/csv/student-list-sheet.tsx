@@ -3,6 +3,7 @@ import { type ReactNode, useRef } from "react";
 import { useSheetClose } from "@/shell/controls/back-button";
 import { Button, Spinner } from "@/shell/controls/button";
 import { ErrorBanner } from "@/shell/controls/error-banner";
+import { Notice } from "@/shell/controls/notice";
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from "@/shell/controls/sheet";
 import { useOpeningCount } from "@/shell/controls/use-opening-count";
 import { toPersianDigits } from "@/store/rules/digits";
@@ -91,9 +92,9 @@ function ListFile(input: StudentListFileInput) {
       )}
       {status?.kind === "err" && <ErrorBanner>{status.text}</ErrorBanner>}
       {status?.kind === "ok" && (
-        <p role="status" className="banner bg-muted">
+        <Notice tone="neutral" role="status">
           {status.text}
-        </p>
+        </Notice>
       )}
     </div>
   );
@@ -115,11 +116,10 @@ function Doubts({ rows }: { rows: readonly StudentCsvRow[] }) {
   return (
     <>
       {suspects > 0 && (
-        <p className="banner bg-warning-tint text-warning-foreground">
-          <TriangleAlert aria-hidden />
+        <Notice tone="warning" icon={TriangleAlert}>
           کد ملی {toPersianDigits(suspects)} ردیف معتبر به نظر نمی‌رسد (رقم کنترل)؛ ثبت همین‌طور ممکن است و بعداً
           می‌توانی درستش کنی.
-        </p>
+        </Notice>
       )}
       {unreadable.length > 0 && (
         <ErrorBanner>

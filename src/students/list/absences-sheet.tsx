@@ -1,3 +1,4 @@
+import { ListRow } from "@/shell/controls/list-row";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { formatDateFull } from "@/store/rules/dates";
 import type { StudentAttendanceStat } from "./students-page-data";
@@ -13,17 +14,14 @@ export function AbsencesSheet({ open, onClose, studentName, stat }: AbsencesShee
   return (
     <ResponsiveSheet open={open} onClose={onClose} title={`غیبت‌های ${studentName}`}>
       {stat?.absences.length ? (
-        <ul className="rows">
+        <ul className="rows -mx-4">
           {stat.absences.map(({ id, date, excused, description }) => (
-            <li key={id} className="grid gap-0.5 py-3">
-              <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1">
-                <span className="font-semibold">{formatDateFull(date)}</span>
-                <ExcusedBadge excused={excused} />
-              </div>
-              {description?.trim() && (
-                <p className="wrap-anywhere text-muted-foreground text-sm">علت: {description}</p>
-              )}
-            </li>
+            <ListRow
+              key={id}
+              title={formatDateFull(date)}
+              detail={description?.trim() && `علت: ${description}`}
+              end={<ExcusedBadge excused={excused} />}
+            />
           ))}
         </ul>
       ) : (
@@ -34,10 +32,10 @@ export function AbsencesSheet({ open, onClose, studentName, stat }: AbsencesShee
 }
 
 function ExcusedBadge({ excused }: { excused: boolean | undefined }) {
-  if (excused === undefined) return <span className="badge bg-muted text-muted-foreground">بدون ثبت</span>;
+  if (excused === undefined) return <span className="badge">بدون ثبت</span>;
   return excused ? (
     <span className="badge badge-success">موجه</span>
   ) : (
-    <span className="badge bg-destructive-tint text-destructive-foreground">غیرموجه</span>
+    <span className="badge badge-destructive">غیرموجه</span>
   );
 }

@@ -52,20 +52,16 @@ function AbsenceBadges({ student, stat: { absentDays, absences }, onOpenAbsences
           type="button"
           aria-label={`جزئیات ${toPersianDigits(absentDays)} غیبت ${student.firstName} ${student.lastName}`}
           aria-haspopup="dialog"
-          className="badge press touch-area relative z-1 bg-destructive-tint text-destructive-foreground"
+          className="badge press touch-area badge-destructive relative z-1"
           onClick={() => onOpenAbsences(student)}
         >
           {label}
         </button>
       ) : (
-        <Badge look="bg-muted text-muted-foreground">{label}</Badge>
+        <Badge>{label}</Badge>
       )}
       {excused > 0 && <Badge look="badge-success">موجه {toPersianDigits(excused)}</Badge>}
-      {unexcused > 0 && (
-        <Badge look="bg-destructive-tint text-destructive-foreground">
-          غیرموجه {toPersianDigits(unexcused)}
-        </Badge>
-      )}
+      {unexcused > 0 && <Badge look="badge-destructive">غیرموجه {toPersianDigits(unexcused)}</Badge>}
     </>
   );
 }
@@ -81,7 +77,7 @@ function BirthdateLine({ birthdate, today }: { birthdate: string | undefined; to
   const daysLeft = daysUntilBirthday(birthdate, today);
   return (
     <Line>
-      <Badge look="bg-muted text-muted-foreground">
+      <Badge>
         <Cake aria-hidden className="size-3.5" />
         {gregorianToShamsiDisplay(birthdate)} · {toPersianDigits(ageOn(today, birthdate))} ساله
       </Badge>
@@ -103,6 +99,6 @@ function Line({ children }: { children: ReactNode }) {
   return <div className="flex flex-wrap items-center gap-1.5 pt-1">{children}</div>;
 }
 
-function Badge({ look, children }: { look: string; children: ReactNode }) {
+function Badge({ look, children }: { look?: string; children: ReactNode }) {
   return <span className={cn("badge", look)}>{children}</span>;
 }

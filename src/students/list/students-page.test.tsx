@@ -108,7 +108,7 @@ test("ordered by absences, each row tells them and opens them", async () => {
   const sheet = page.getByRole("dialog", { name: "غیبت‌های زهرا محمدی" });
   const absences = sheet.getByRole("listitem");
   await expect.element(absences.first()).toHaveTextContent("دوشنبه ۱۸ آبان ۱۴۰۵غیرموجه");
-  await expect.element(absences.last()).toHaveTextContent("شنبه ۱۶ آبان ۱۴۰۵موجهعلت: بیمار بود");
+  await expect.element(absences.last()).toHaveTextContent("شنبه ۱۶ آبان ۱۴۰۵علت: بیمار بودموجه");
 });
 
 test.each([

@@ -83,9 +83,8 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone }: ParentMe
           </span>
           {roster && roster.length > 1 && (
             <Button
-              variant="ghost"
-              size="sm"
-              className="flex-none text-primary-ink"
+              variant="text"
+              className="flex-none text-sm"
               onClick={() => setSelected(areAllSelected ? [] : roster.map((student) => student.id))}
             >
               {areAllSelected ? "لغو انتخاب همه" : "انتخاب همه"}

@@ -2,6 +2,7 @@ import { Plus } from "lucide-react";
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { PageHeader } from "@/shell/controls/page-header";
+import { SectionHeading } from "@/shell/controls/section-heading";
 import { MeetingHistoryList } from "./meeting-history-list";
 import { MeetingSuggestionsBlock } from "./meeting-suggestions-block";
 import { ParentMeetingSheet } from "./parent-meeting-sheet";
@@ -24,13 +25,13 @@ export function ParentMeetingsPage() {
           </Button>
         }
       />
-      <div className="grid items-start gap-4 lg:grid-cols-2 lg:gap-6">
+      <div className="page-columns lg:grid-cols-2">
         <section className="grid gap-2">
-          <h2 className="px-1 font-bold text-lg">پیشنهاد جلسه</h2>
+          <SectionHeading>پیشنهاد جلسه</SectionHeading>
           <MeetingSuggestionsBlock {...suggestions} />
         </section>
         <section className="grid gap-2">
-          <h2 className="px-1 font-bold text-lg">تاریخچه جلسات</h2>
+          <SectionHeading>تاریخچه جلسات</SectionHeading>
           <MeetingHistoryList {...history} onDelete={(id) => void removeMeeting(id).catch(() => undefined)} />
         </section>
       </div>

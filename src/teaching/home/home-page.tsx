@@ -48,7 +48,7 @@ export function HomePage() {
         teacherName={isLoading ? "" : fullName || teacherNounFa(classroom.grade)}
         classroomTitle={classroom.name}
       />
-      <div className="grid items-start gap-3 lg:grid-cols-2 lg:gap-6">
+      <div className="page-columns lg:grid-cols-2">
         <TodayLessons today={today} />
         <QuickActions
           archived={isArchivedClassroom(classroom)}

@@ -1,6 +1,7 @@
 import { ClipboardCheck, HandHeart, type LucideIcon, StickyNote, ThumbsUp } from "lucide-react";
 import { Link } from "wouter";
 import { linkTo } from "@/shell/addresses";
+import { SectionHeading } from "@/shell/controls/section-heading";
 
 interface QuickActionsProps {
   archived: boolean;
@@ -21,7 +22,7 @@ export function QuickActions({ archived, onAttendance, onBehavior, onStudentNote
   return (
     <div className="grid gap-3">
       <section className="grid gap-2">
-        <h2 className="px-1 pt-2 font-bold text-lg">ثبت سریع</h2>
+        <SectionHeading>ثبت سریع</SectionHeading>
         <div className="tiles card">
           <Tile Icon={ClipboardCheck} lines={["حضور", "غیاب"]} onPress={onAttendance} />
           <Tile Icon={ThumbsUp} lines={["ثبت", "رفتار"]} onPress={onBehavior} />
@@ -29,7 +30,7 @@ export function QuickActions({ archived, onAttendance, onBehavior, onStudentNote
         </div>
       </section>
       <section className="grid gap-2">
-        <h2 className="px-1 pt-2 font-bold text-lg">مرور و برنامه‌ریزی</h2>
+        <SectionHeading>مرور و برنامه‌ریزی</SectionHeading>
         <div className="tiles card">
           <Link href={linkTo("/parent-meetings")}>
             <TileContent Icon={HandHeart} lines={["جلسات", "اولیا"]} />

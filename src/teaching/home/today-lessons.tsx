@@ -4,6 +4,7 @@ import { linkTo } from "@/shell/addresses";
 import { buttonClass } from "@/shell/controls/button";
 import { EmptyState } from "@/shell/controls/empty-state";
 import { ErrorBanner } from "@/shell/controls/error-banner";
+import { SectionHeading } from "@/shell/controls/section-heading";
 import { subjectColorVar } from "@/shell/controls/subject-colors";
 import { useLiveStore } from "@/shell/use-live-store";
 import { getDayOfWeek, parseDateLocal } from "@/store/rules/dates";
@@ -53,7 +54,7 @@ export function TodayLessons({ today }: { today: string }) {
   }
   return (
     <section className="grid gap-2">
-      <h2 className="px-1 pt-2 font-bold text-lg">امروز</h2>
+      <SectionHeading>امروز</SectionHeading>
       <ol className="card rows px-4 py-1">
         {lessons.map((lesson) => (
           <li key={lesson.scheduleId} className="flex min-h-12 items-center gap-3">

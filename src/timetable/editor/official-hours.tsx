@@ -1,4 +1,4 @@
-import { ChevronDown } from "lucide-react";
+import { Fold } from "@/shell/controls/fold";
 import type { Subject } from "@/store/core/records";
 import { isSecondaryGrade } from "@/store/rules/grades";
 import { formatSessionsFa, getRequiredSessions, isParitySubject } from "@/timetable/model/weekly-hours";
@@ -23,14 +23,11 @@ export function OfficialHours({ subjects, grade, open }: OfficialHoursProps) {
   const ofWeek = (name: string, week: "odd" | "even") =>
     formatSessionsFa(getRequiredSessions(grade, name, week));
   return (
-    <details open={open} className="group/hours card">
-      <summary className="tall-12 flex cursor-pointer list-none items-center gap-2 rounded-lg px-4 py-2 font-semibold text-sm [&::-webkit-details-marker]:hidden">
-        <span className="flex-1">
-          {isSecondary ? "ساعت رسمی هر درس در هفته (راهنما)" : "تعداد جلسات مورد نیاز هر درس در هفته"}
-        </span>
-        <ChevronDown size={18} className="text-muted-foreground group-open/hours:rotate-180" />
-      </summary>
-      <ul className="grid grid-cols-2 gap-x-3 gap-y-1 px-4 pb-3 text-sm lg:grid-cols-4">
+    <Fold
+      title={isSecondary ? "ساعت رسمی هر درس در هفته (راهنما)" : "تعداد جلسات مورد نیاز هر درس در هفته"}
+      startsOpen={open}
+    >
+      <ul className="grid grid-cols-2 gap-x-3 gap-y-1 text-sm lg:grid-cols-4">
         {counted.map(({ id, name, color, official }) => (
           <SubjectLine key={id} color={color}>
             {name}:{" "}
@@ -41,6 +38,6 @@ export function OfficialHours({ subjects, grade, open }: OfficialHoursProps) {
           </SubjectLine>
         ))}
       </ul>
-    </details>
+    </Fold>
   );
 }

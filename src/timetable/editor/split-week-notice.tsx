@@ -1,4 +1,5 @@
 import { Info } from "lucide-react";
+import { Notice } from "@/shell/controls/notice";
 import type { Subject } from "@/store/core/records";
 import { paritySplitNotes } from "@/timetable/model/weekly-count-warnings";
 import { formatSessionsFa, WEEK_LABEL } from "@/timetable/model/weekly-hours";
@@ -9,19 +10,16 @@ export function SplitWeekNotice({ subjects, grade }: { subjects: readonly Subjec
   const notes = paritySplitNotes(subjects, grade);
   if (notes.length === 0) return null;
   return (
-    <section className="banner bg-info-tint text-info-foreground">
-      <Info />
-      <div>
-        <h3 className="font-bold">درس هفته‌درمیان — برنامه‌ی رسمی این پایه</h3>
-        <ul className="text-xs">
-          {notes.map(({ id, name, odd, even }) => (
-            <SubjectLine key={id} color={subjects.find((subject) => subject.id === id)?.color}>
-              {name} — {WEEK_LABEL.odd} {formatSessionsFa(odd)} جلسه · {WEEK_LABEL.even}{" "}
-              {formatSessionsFa(even)} جلسه — سوئیچ هفته‌درمیان را روشن کن
-            </SubjectLine>
-          ))}
-        </ul>
-      </div>
-    </section>
+    <Notice tone="info" icon={Info}>
+      <h3 className="font-bold">درس هفته‌درمیان — برنامه‌ی رسمی این پایه</h3>
+      <ul className="text-xs">
+        {notes.map(({ id, name, odd, even }) => (
+          <SubjectLine key={id} color={subjects.find((subject) => subject.id === id)?.color}>
+            {name} — {WEEK_LABEL.odd} {formatSessionsFa(odd)} جلسه · {WEEK_LABEL.even}{" "}
+            {formatSessionsFa(even)} جلسه — سوئیچ هفته‌درمیان را روشن کن
+          </SubjectLine>
+        ))}
+      </ul>
+    </Notice>
   );
 }

@@ -57,9 +57,7 @@ export function WeekCards({ grid, week, subjects, grade, bells, onUpdate }: Week
               <header className="flex min-h-10 flex-wrap items-center gap-1.5 px-3.5 pt-1.5">
                 <h3 className="flex-1 font-medium text-muted-foreground text-sm">{dayName}</h3>
                 {week && <span className="text-2xs text-faint-foreground">{WEEK_LABEL[week]}</span>}
-                {dayOfWeek === 5 && !isSecondary && (
-                  <span className="badge bg-muted text-muted-foreground">{toPersianDigits(4)} زنگ</span>
-                )}
+                {dayOfWeek === 5 && !isSecondary && <span className="badge">{toPersianDigits(4)} زنگ</span>}
               </header>
               <ol className="grid @max-4xl:group-last/day:grid-cols-2">
                 {day.slice(0, shownLessons).map((cell) => (

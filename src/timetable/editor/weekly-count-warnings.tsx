@@ -1,5 +1,6 @@
-import { ChevronDown, TriangleAlert } from "lucide-react";
+import { TriangleAlert } from "lucide-react";
 import { useState } from "react";
+import { Fold } from "@/shell/controls/fold";
 import type { Subject } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { filledCellsOf, type ScheduleGrids } from "@/timetable/model/schedule-grids";
@@ -35,16 +36,17 @@ export function WeeklyCountWarnings({
     : buildNonRotatingWarnings(subjects, grids.odd, grade);
   if (warnings.length === 0) return null;
   return (
-    <details
-      open={startsOpen}
-      className="group/warnings rounded-md bg-warning-tint text-sm text-warning-foreground"
+    <Fold
+      title={
+        <span className="flex items-center gap-2.5">
+          <TriangleAlert aria-hidden />
+          هشدار تعداد جلسات هفتگی
+        </span>
+      }
+      startsOpen={startsOpen}
+      className="rounded-md border-0 bg-warning-tint text-warning-foreground shadow-none"
     >
-      <summary className="tall-12 flex cursor-pointer list-none items-center gap-2.5 rounded-md px-3.5 py-2 font-bold [&::-webkit-details-marker]:hidden">
-        <TriangleAlert />
-        <span className="flex-1">هشدار تعداد جلسات هفتگی</span>
-        <ChevronDown size={18} className="group-open/warnings:rotate-180" />
-      </summary>
-      <ul className="px-3.5 pb-3 font-medium text-xs">
+      <ul className="font-medium text-xs">
         {warnings.map((warning) => (
           <SubjectLine key={`${warning.id} ${warning.parity}`} color={warning.color}>
             {warning.name}
@@ -53,7 +55,7 @@ export function WeeklyCountWarnings({
           </SubjectLine>
         ))}
       </ul>
-    </details>
+    </Fold>
   );
 }
 

@@ -3,6 +3,7 @@ import { type ReactNode, useState } from "react";
 import { useSheetClose } from "@/shell/controls/back-button";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
+import { Notice } from "@/shell/controls/notice";
 import {
   Sheet,
   SheetContent,
@@ -71,7 +72,13 @@ export function PdfExport({ title, description, makePdf, children }: PdfExportPr
       </div>
       <SheetFooter>
         <output className="-mb-2 not-empty:mb-0">
-          {error ? <OutcomeBox isFailure>{error}</OutcomeBox> : outcome && <OutcomeBox>{outcome}</OutcomeBox>}
+          {error ? (
+            <Notice tone="destructive" icon={CircleAlert}>
+              {error}
+            </Notice>
+          ) : (
+            outcome && <Notice tone="neutral">{outcome}</Notice>
+          )}
         </output>
         <div className="grid grid-cols-2 gap-2.5">
           {ACTIONS.map(({ mode, label, variant, Icon }) => (
@@ -90,20 +97,6 @@ export function PdfExport({ title, description, makePdf, children }: PdfExportPr
         </div>
       </SheetFooter>
     </>
-  );
-}
-
-function OutcomeBox({ isFailure, children }: { isFailure?: boolean; children: string }) {
-  return (
-    <p
-      className={cn(
-        "banner",
-        isFailure ? "bg-destructive-tint text-destructive-foreground" : "bg-muted text-muted-foreground",
-      )}
-    >
-      {isFailure && <CircleAlert className="size-5 flex-none" />}
-      {children}
-    </p>
   );
 }
 

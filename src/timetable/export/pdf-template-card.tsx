@@ -23,8 +23,7 @@ export function PdfTemplateCard({
   return (
     <Card
       className={cn(
-        "relative flex items-center gap-3 rounded-md border p-2 has-focus-visible:outline-3 has-focus-visible:outline-ring",
-        isChosen ? "border-primary bg-accent text-accent-foreground" : "border-line",
+        "option relative flex items-center gap-3 p-2 has-focus-visible:outline-3 has-focus-visible:outline-ring",
         onChoose && "press",
       )}
     >

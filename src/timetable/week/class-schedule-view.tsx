@@ -5,6 +5,7 @@ import { linkTo } from "@/shell/addresses";
 import { Button, buttonClass } from "@/shell/controls/button";
 import { EmptyState, emptyStateActionClass } from "@/shell/controls/empty-state";
 import { ErrorBanner } from "@/shell/controls/error-banner";
+import { SectionHeading } from "@/shell/controls/section-heading";
 import { useLaterView } from "@/shell/use-later-view";
 import { useLiveStore } from "@/shell/use-live-store";
 import { useToday } from "@/shell/use-today";
@@ -34,8 +35,8 @@ export function ClassScheduleView() {
   const { weeklySchedule: days = NO_DAYS, teachingStatus = [], rotationAnchor } = page.data ?? {};
   const hasLessons = days.some((day) => day.lessons.length > 0);
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)] items-start gap-3 md:grid-cols-[repeat(2,minmax(0,1fr))] lg:grid-cols-[repeat(3,minmax(0,1fr))] lg:gap-6">
-      <section className="grid gap-2 md:col-span-2">
+    <div className="page-columns xl:grid-cols-[minmax(0,2fr)_minmax(0,1fr)]">
+      <section className="grid gap-2">
         <WeekHeader days={days} hasLessons={hasLessons} />
         {hasLessons ? <Week days={days} anchor={rotationAnchor} /> : <NoTimetable />}
       </section>
@@ -52,20 +53,27 @@ function WeekHeader({ days, hasLessons }: { days: ScheduleDayView[]; hasLessons:
     isExporting,
   );
   return (
-    <header className="flex min-h-10 flex-wrap items-center gap-2 px-1">
-      <h2 className="flex-1 whitespace-nowrap font-bold text-lg">برنامه هفتگی</h2>
-      {hasLessons && (
-        <Button variant="quiet" size="sm" onClick={() => setExporting(true)}>
-          <FileDown size={16} />
-          دانلود
-        </Button>
-      )}
-      <Link href={linkTo("/schedule/edit")} className={buttonClass({ variant: "quiet", size: "sm" })}>
-        <Pencil size={16} />
-        ویرایش
-      </Link>
+    <>
+      <SectionHeading
+        end={
+          <>
+            {hasLessons && (
+              <Button variant="quiet" size="sm" onClick={() => setExporting(true)}>
+                <FileDown size={16} />
+                دانلود
+              </Button>
+            )}
+            <Link href={linkTo("/schedule/edit")} className={buttonClass({ variant: "quiet", size: "sm" })}>
+              <Pencil size={16} />
+              ویرایش
+            </Link>
+          </>
+        }
+      >
+        برنامه هفتگی
+      </SectionHeading>
       {PdfSheet && <PdfSheet open={isExporting} onOpenChange={setExporting} days={days} />}
-    </header>
+    </>
   );
 }
 

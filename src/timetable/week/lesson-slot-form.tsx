@@ -1,6 +1,7 @@
 import { TriangleAlert } from "lucide-react";
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
+import { Notice } from "@/shell/controls/notice";
 import { useWrite } from "@/shell/use-write";
 import { toPersianDigits } from "@/store/rules/digits";
 import { CURRENT_WEEK_LABEL } from "@/timetable/model/combined-week";
@@ -131,13 +132,10 @@ export function LessonSlotForm({ target, data, onClose }: LessonSlotFormProps) {
       <div className="sticky -bottom-4 -mx-4 -mb-4 grid gap-2 bg-sheet px-4 pt-2 pb-4">
         {replaced && <p className="text-muted-foreground text-sm">جای «{replaced}» همین کلاس را می‌گیرد.</p>}
         {clashes.length > 0 && (
-          <p role="status" className="banner badge-warning">
-            <TriangleAlert />
-            <span>
-              تداخل با {clashes.map((other) => `«${other.className}، ${other.subjectName}»`).join(" و ")}؛ باز
-              هم ذخیره می‌شود.
-            </span>
-          </p>
+          <Notice tone="warning" icon={TriangleAlert} role="status">
+            تداخل با {clashes.map((other) => `«${other.className}، ${other.subjectName}»`).join(" و ")}؛ باز
+            هم ذخیره می‌شود.
+          </Notice>
         )}
         {error && (
           <p role="alert" className="text-destructive-foreground text-sm">

@@ -1,6 +1,7 @@
 import { Plus, TriangleAlert } from "lucide-react";
 import { useLayoutEffect, useRef } from "react";
 import { Button } from "@/shell/controls/button";
+import { Notice } from "@/shell/controls/notice";
 import { useMediaQuery } from "@/shell/controls/use-media-query";
 import { useToday } from "@/shell/use-today";
 import { getDayOfWeek, parseDateLocal } from "@/store/rules/dates";
@@ -26,13 +27,10 @@ export function TeacherWeekGrid({ week, ...actions }: TeacherWeekGridProps) {
     <>
       <ClassLegend classes={week.classes} />
       {week.conflictCount > 0 && (
-        <p role="status" className="banner badge-warning">
-          <TriangleAlert />
-          <span>
-            {toPersianDigits(week.conflictCount)} تداخل: دو کلاس در یک روز و یک زنگ. اگر زنگ‌های دو مدرسه فرق
-            دارد، درست است و ذخیره بسته نمی‌شود.
-          </span>
-        </p>
+        <Notice tone="warning" icon={TriangleAlert} role="status">
+          {toPersianDigits(week.conflictCount)} تداخل: دو کلاس در یک روز و یک زنگ. اگر زنگ‌های دو مدرسه فرق
+          دارد، درست است و ذخیره بسته نمی‌شود.
+        </Notice>
       )}
       {week.hasRotating && (
         <p className="px-1 text-muted-foreground text-xs">

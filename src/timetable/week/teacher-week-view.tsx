@@ -3,6 +3,7 @@ import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { EmptyState } from "@/shell/controls/empty-state";
 import { ErrorBanner } from "@/shell/controls/error-banner";
+import { SectionHeading } from "@/shell/controls/section-heading";
 import { useLaterView } from "@/shell/use-later-view";
 import { useLiveStore } from "@/shell/use-live-store";
 import { useToday } from "@/shell/use-today";
@@ -24,10 +25,9 @@ export function TeacherWeekView({ startsAtToday }: { startsAtToday: boolean }) {
   const { week } = data;
   return (
     <section className="grid grid-cols-[minmax(0,1fr)] gap-3">
-      <header className="flex min-h-10 flex-wrap items-center gap-2 px-1">
-        <h2 className="flex-1 whitespace-nowrap font-bold text-lg">برنامه‌ی هفتگی من</h2>
-        {week.sessionCount > 0 && <DownloadButton week={week} />}
-      </header>
+      <SectionHeading end={week.sessionCount > 0 && <DownloadButton week={week} />}>
+        برنامه‌ی هفتگی من
+      </SectionHeading>
       {week.sessionCount > 0 ? (
         <TeacherWeekGrid
           week={week}

@@ -1,3 +1,5 @@
+import { ListRow } from "@/shell/controls/list-row";
+import { SectionHeading } from "@/shell/controls/section-heading";
 import { subjectColorVar } from "@/shell/controls/subject-colors";
 import { gregorianToShamsiDayMonth } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
@@ -8,31 +10,26 @@ import type { SubjectTeachingStatus } from "./schedule-page-data";
 /** How far each subject of the timetable has come against the teaching plan. */
 export function TeachingStatusList({ items }: { items: readonly SubjectTeachingStatus[] }) {
   return (
-    <section className="grid gap-2 lg:col-span-3">
-      <h2 className="mt-2 px-1 font-bold text-lg">{"وضعیت  درس‌ها به بودجه‌بندی"}</h2>
-      <ul className="card rows [--rule-start:28px]">
+    <section className="grid gap-2 lg:col-span-full">
+      <SectionHeading>{"وضعیت  درس‌ها به بودجه‌بندی"}</SectionHeading>
+      <ul className="card rows [--rule-start:32px]">
         {items.map((item) => (
-          <TeachingStatusCard key={item.subjectId} item={item} />
+          <ListRow
+            key={item.subjectId}
+            mark={<ColorMark color={subjectColorVar(item.subjectColor)} className="h-6.5" />}
+            title={item.subjectName}
+            detail={progressText(item)}
+            end={
+              item.status ? (
+                <ProgressStatusBadge status={item.status} />
+              ) : (
+                <span className="text-muted-foreground">—</span>
+              )
+            }
+          />
         ))}
       </ul>
     </section>
-  );
-}
-
-function TeachingStatusCard({ item }: { item: SubjectTeachingStatus }) {
-  return (
-    <li className="flex min-h-16 items-center gap-2.5 py-2 ps-3.5 pe-4">
-      <ColorMark color={subjectColorVar(item.subjectColor)} className="h-6.5" />
-      <div className="min-w-0 flex-1">
-        <p className="font-semibold">{item.subjectName}</p>
-        <p className="text-muted-foreground text-sm">{progressText(item)}</p>
-      </div>
-      {item.status ? (
-        <ProgressStatusBadge status={item.status} />
-      ) : (
-        <span className="text-muted-foreground">—</span>
-      )}
-    </li>
   );
 }
 
