@@ -126,7 +126,9 @@ export function TodayLessonCard({
         )
       )}
       {content && mergedSession && <MergedPlanView plan={mergedSession.mergedPlan} />}
-      {content && !mergedSession && shown && !shown.content.isPlanAvailable && <PlanNotDownloadedCard />}
+      {content && !mergedSession && shown && !shown.content.isPlanAvailable && (
+        <PlanNotDownloadedCard section={shown.content.section} />
+      )}
     </article>
   );
 }
