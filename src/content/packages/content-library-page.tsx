@@ -67,15 +67,20 @@ function GradeLibrary({ grade }: { grade: number }) {
   const problem = updates.error ?? error;
   return (
     <>
-      {/* The button that she has pressed may be far down the page. */}
-      <div className="sticky top-[calc(80px+env(safe-area-inset-top))] z-10 grid gap-3 empty:hidden">
-        {success && (
-          <Notice tone="success" role="status" icon={Check}>
-            {success}
-          </Notice>
-        )}
-        {problem && <ErrorBanner>{problem}</ErrorBanner>}
-      </div>
+      {/* In sight wherever the pressed button stood. */}
+      {success && (
+        <Notice
+          tone="success"
+          role="status"
+          icon={Check}
+          className="fixed inset-x-4 top-[calc(76px+env(safe-area-inset-top))] z-10 mx-auto max-w-md shadow-sheet"
+        >
+          {success}
+        </Notice>
+      )}
+      {problem && (
+        <ErrorBanner className="sticky top-[calc(76px+env(safe-area-inset-top))] z-10">{problem}</ErrorBanner>
+      )}
       {manifest === undefined || !installed ? (
         <>
           <div className="skeleton h-14 rounded-lg" />
@@ -88,7 +93,7 @@ function GradeLibrary({ grade }: { grade: number }) {
             <StepFlow steps={EXPLANATION} />
           </Fold>
           <Sections manifest={manifest} installed={installed} updates={updates} />
-          <Button variant="quiet" onClick={load}>
+          <Button variant="secondary" onClick={load}>
             بررسی دوباره
           </Button>
         </>
@@ -140,7 +145,7 @@ function Sections({ manifest, installed, updates }: SectionsProps) {
     );
   }
   return (
-    <ul className="grid gap-3 lg:grid-cols-2 lg:gap-4">
+    <ul className="grid items-start gap-3 lg:grid-cols-2 lg:gap-4">
       {manifest.packages.map((published) => (
         <SectionCard
           key={published.section}
@@ -183,7 +188,7 @@ function SectionCard({ published, installed, isCurrent, isDownloading, onDownloa
         </p>
       </div>
       {isOffered && (
-        <Button size="lg" busy={isDownloading} onClick={onDownload}>
+        <Button variant={isCurrent ? "default" : "quiet"} size="lg" busy={isDownloading} onClick={onDownload}>
           {installed ? <RefreshCw /> : <Download />}
           {installed ? "به‌روزرسانی" : "دانلود طرح درس‌ها"}
         </Button>

@@ -19,6 +19,8 @@ const teacherNameStore = createLiveQueryStore({
   keepAliveMs: HOME_STORE_KEEP_ALIVE_MS,
 });
 
+const loadUpdates = () =>
+  import("@/content/packages/content-update-banner").then((module) => module.ContentUpdateBanner);
 const loadAttendance = () =>
   import("@/students/attendance/today-attendance-sheet").then((module) => module.TodayAttendanceSheet);
 const loadBehavior = () =>
@@ -36,6 +38,7 @@ export function HomePage() {
   // Kept the same, so that a tap in the attendance draws only its own row anew.
   const close = useCallback(() => setSheet(undefined), []);
   const openAttendance = useCallback(() => setSheet("attendance"), []);
+  const ContentUpdateBanner = useLaterView(loadUpdates, true);
   const AttendanceSheet = useLaterView(loadAttendance, sheet === "attendance");
   const BehaviorSheet = useLaterView(loadBehavior, sheet === "behavior");
   const NoteSheets = useLaterView(loadNotes, sheet === "note");
@@ -48,6 +51,7 @@ export function HomePage() {
         teacherName={isLoading ? "" : fullName || teacherNounFa(classroom.grade)}
         classroomTitle={classroom.name}
       />
+      {ContentUpdateBanner && <ContentUpdateBanner />}
       <div className="page-columns lg:grid-cols-2">
         <TodayLessons today={today} />
         <QuickActions
