@@ -11,17 +11,17 @@ import { Fold } from "@/shell/controls/fold";
 import { Notice } from "@/shell/controls/notice";
 import { PageHeader } from "@/shell/controls/page-header";
 import { StepFlow } from "@/shell/controls/step-flow";
+import { errorSentence } from "@/shell/error-sentence";
 import { useLiveQuery } from "@/shell/use-live-query";
 import type { ContentPackage } from "@/store/core/records";
-import { TeacherError } from "@/store/core/teacher-error";
 import { toPersianDigits } from "@/store/rules/digits";
 import { isSecondaryGrade } from "@/store/rules/grades";
 import { NO_CONTENT_FOR_GRADE_TITLE } from "@/teaching/core/free-teaching-state";
 import { contentSyncService } from "./content-sync-service";
 import { fileSizeText } from "./file-size-text";
 import { UpdateEditsChoiceSheet } from "./update-edits-choice-sheet";
-import { type EditsChoice, updateSection } from "./update-section";
-import { useSectionUpdates } from "./use-section-updates";
+import { updateSection } from "./update-section";
+import { type InstallSection, useSectionUpdates } from "./use-section-updates";
 
 const SUCCESS_MS = 3000;
 
@@ -53,14 +53,11 @@ function GradeLibrary({ grade }: { grade: number }) {
   });
   const { manifest, load } = useManifest(grade);
   const [success, setSuccess] = useShortMessage();
-  const updates = useSectionUpdates(install, "دانلود ناموفق بود");
+  const updates = useSectionUpdates(install, failureText);
 
-  async function install(_grade: number, section: number, choice?: EditsChoice) {
+  async function install(...update: Parameters<InstallSection>) {
     setSuccess(undefined);
-    const discarded = await updateSection(grade, section, choice).catch((failure: Error) => {
-      const isIncomplete = failure.message === "checksum_mismatch";
-      throw isIncomplete ? new TeacherError("فایل ناقص دریافت شد — دوباره تلاش کن") : failure;
-    });
+    const discarded = await updateSection(...update);
     setSuccess(successText(discarded?.kept));
   }
 
@@ -221,6 +218,11 @@ function useShortMessage() {
     return () => clearTimeout(timer);
   }, [message]);
   return [message, setMessage] as const;
+}
+
+function failureText(failure: unknown): string {
+  const isIncomplete = failure instanceof Error && failure.message === "checksum_mismatch";
+  return isIncomplete ? "فایل ناقص دریافت شد — دوباره تلاش کن" : errorSentence(failure, "دانلود ناموفق بود");
 }
 
 /** `keptTopics`: how many of her own topics have no official text, after her edits were given up. */
