@@ -1,4 +1,5 @@
 import { useCallback, useState } from "react";
+import { pageIsIdle } from "@/platform/idle";
 import { teacherNounFa } from "@/roster/teacher-noun";
 import { isArchivedClassroom } from "@/shell/classroom/active-classroom";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
@@ -19,8 +20,10 @@ const teacherNameStore = createLiveQueryStore({
   keepAliveMs: HOME_STORE_KEEP_ALIVE_MS,
 });
 
-const loadUpdates = () =>
-  import("@/content/packages/content-update-banner").then((module) => module.ContentUpdateBanner);
+const loadUpdates = async () => {
+  await pageIsIdle();
+  return (await import("@/content/packages/content-update-banner")).ContentUpdateBanner;
+};
 const loadAttendance = () =>
   import("@/students/attendance/today-attendance-sheet").then((module) => module.TodayAttendanceSheet);
 const loadBehavior = () =>
