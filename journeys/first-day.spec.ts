@@ -21,6 +21,9 @@ const status = (page: Page, name: string) =>
     .filter({ hasText: name })
     .getByRole("button", { name: /(حاضر|غایب|تأخیر)$/ });
 
+const lessonCount = (page: Page) =>
+  page.locator("dl > div").filter({ hasText: "درس امروز" }).getByRole("definition");
+
 test("the first day: from an empty phone to the first attendance, and everything still there without a network", async ({
   page,
   connection,
@@ -33,7 +36,7 @@ test("the first day: from an empty phone to the first attendance, and everything
   ]);
   await press(page, "شروع استفاده از دورویک معلم");
   await expect(page.getByRole("heading", { name: "صبح بخیر، سارا کریمی" })).toBeVisible();
-  await expect(page.getByRole("main").getByRole("listitem")).toHaveCount(5);
+  await expect(lessonCount(page)).toHaveText("۵");
 
   await page.getByRole("link", { name: "کلاس", exact: true }).click();
   await press(page, "فهرست دانش‌آموزان");
@@ -58,7 +61,7 @@ test("the first day: from an empty phone to the first attendance, and everything
   const next = await killPage(page);
   await next.clock.setFixedTime(MORNING);
   await next.goto("/home");
-  await expect(next.getByRole("main").getByRole("listitem")).toHaveCount(5);
+  await expect(lessonCount(next)).toHaveText("۵");
   await next.getByRole("button", { name: /غیاب/ }).click();
   await expect(status(next, "رضا موسوی")).toHaveText("غایب");
   await expect(status(next, "علی احمدی")).toHaveText("حاضر");

@@ -18,7 +18,8 @@ export function useAiConsentGate() {
     },
 
     async confirm(): Promise<void> {
-      await repositories.appSettings.patch({ aiSensitiveDataConsent: true });
+      const settings = await repositories.appSettings.getSettings();
+      if (settings) await repositories.appSettings.update({ id: settings.id, aiSensitiveDataConsent: true });
       setIsOpen(false);
       const again = retry.current;
       retry.current = undefined;

@@ -26,6 +26,7 @@ export async function readGradingSetting(): Promise<GradingSetting> {
 }
 
 export async function setGradingScale(gradingScale: GradingScale): Promise<void> {
-  const teacher = await repositories.teacher.patch({ gradingScale });
+  const teacher = await repositories.teacher.getCurrent();
   if (!teacher) throw new TeacherError("معلم یافت نشد");
+  await repositories.teacher.update({ id: teacher.id, gradingScale });
 }

@@ -14,8 +14,9 @@ export const settingsService = {
 
   /** Saving settles the teacher's gender, whatever was assumed before. */
   async updateTeacher({ fullName, sex }: TeacherFormValues): Promise<Teacher> {
-    const stored = await repositories.teacher.patch({ fullName, sex, sexConfirmed: true });
-    if (!stored) throw new TeacherError("معلم یافت نشد");
+    const teacher = await repositories.teacher.getCurrent();
+    if (!teacher) throw new TeacherError("معلم یافت نشد");
+    const stored = await repositories.teacher.update({ id: teacher.id, fullName, sex, sexConfirmed: true });
     void deviceService.syncTeacherName(fullName);
     return stored;
   },
@@ -30,5 +31,6 @@ export const settingsService = {
 };
 
 async function store(fields: Partial<AppSettings>): Promise<void> {
-  await repositories.appSettings.patch(fields);
+  const settings = await repositories.appSettings.getSettings();
+  if (settings) await repositories.appSettings.update({ id: settings.id, ...fields });
 }

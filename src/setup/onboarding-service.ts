@@ -57,14 +57,24 @@ export class OnboardingService {
   }
 
   async saveTeacher({ fullName, sex, sexConfirmed }: OnboardingTeacherDraft): Promise<void> {
-    const stored = await repositories.teacher.patch({ fullName, ...(sexConfirmed && { sex, sexConfirmed }) });
+    const stored = await repositories.teacher.getCurrent();
     if (!stored) await repositories.teacher.create({ fullName, sex, sexConfirmed });
+    else {
+      await repositories.teacher.update({
+        id: stored.id,
+        fullName,
+        ...(sexConfirmed && { sex, sexConfirmed }),
+      });
+    }
   }
 
   async finishSetup(): Promise<void> {
     const theme = readOnboardingThemeChoice();
-    await repositories.appSettings.ensureSettings({ appVersion: APP_VERSION, theme: theme ?? "light" });
-    await repositories.appSettings.patch({ onboardingCompleted: true, ...(theme && { theme }) });
+    const { id } = await repositories.appSettings.ensureSettings({
+      appVersion: APP_VERSION,
+      theme: theme ?? "light",
+    });
+    await repositories.appSettings.update({ id, onboardingCompleted: true, ...(theme && { theme }) });
   }
 }
 

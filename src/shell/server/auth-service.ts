@@ -121,5 +121,6 @@ function failureOf(error: unknown): AuthFailure {
 }
 
 async function storePhone({ phone }: BoundPhone): Promise<void> {
-  await repositories.appSettings.patch({ phone });
+  const settings = await repositories.appSettings.getSettings();
+  if (settings) await repositories.appSettings.update({ id: settings.id, phone });
 }

@@ -27,7 +27,8 @@ export async function acceptFontScale(scale: FontScale): Promise<void> {
   applyFontScale(scale);
   noteFontScaleAnswered();
   try {
-    await settings.patch({ fontScale: scale });
+    const row = await settings.getSettings();
+    if (row) await settings.update({ id: row.id, fontScale: scale });
   } catch {
     // The size holds until the next start, and the settings page offers it again.
   }

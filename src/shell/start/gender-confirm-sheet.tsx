@@ -30,7 +30,8 @@ export function GenderConfirmSheet() {
   async function answer(sex: Sex) {
     setSaving(true);
     try {
-      await repositories.teacher.patch({ sex, sexConfirmed: true });
+      const teacher = await repositories.teacher.getCurrent();
+      if (teacher) await repositories.teacher.update({ id: teacher.id, sex, sexConfirmed: true });
     } finally {
       setSaving(false);
       dismiss();

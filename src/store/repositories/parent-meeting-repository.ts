@@ -22,14 +22,7 @@ export class DexieParentMeetingRepository extends BaseDexieRepository<ParentMeet
   }
 
   /** Takes the whole follow-up: leaving it out removes it. */
-  override update({
-    id,
-    date,
-    topic,
-    outcome,
-    followUp,
-    followUpDate,
-  }: ParentMeetingForm): Promise<ParentMeeting> {
+  update({ id, date, topic, outcome, followUp, followUpDate }: ParentMeetingForm): Promise<ParentMeeting> {
     return this.updateLive(id, (row) => ({
       ...row,
       date: date ?? row.date,

@@ -3,7 +3,7 @@ import { TEACHER_ID } from "@/store/core/ids";
 import type { Sex, Teacher } from "@/store/core/records";
 import { putDeterministic } from "@/store/core/stamped-writes";
 import { TeacherError } from "@/store/core/teacher-error";
-import { SingleRowRepository } from "./base-repository";
+import { BaseDexieRepository, type Patch } from "./base-repository";
 
 export interface TeacherInput {
   fullName: string;
@@ -11,7 +11,7 @@ export interface TeacherInput {
   sexConfirmed?: boolean;
 }
 
-export class DexieTeacherRepository extends SingleRowRepository<Teacher> {
+export class DexieTeacherRepository extends BaseDexieRepository<Teacher> {
   constructor() {
     super(db.teachers, "Teacher");
   }
@@ -25,6 +25,10 @@ export class DexieTeacherRepository extends SingleRowRepository<Teacher> {
     });
   }
 
+  update({ id, ...changes }: Patch<Teacher>): Promise<Teacher> {
+    return this.updateLive(id, (row) => ({ ...row, ...changes }));
+  }
+
   async getCurrent(): Promise<Teacher | null> {
     return (await this.getAll())[0] ?? null;
   }
@@ -35,7 +39,7 @@ export class DexieTeacherRepository extends SingleRowRepository<Teacher> {
       if (!teacher) throw new TeacherError("معلم یافت نشد");
       const dismissed = teacher.dismissedChapterAlerts ?? [];
       if (dismissed.includes(key)) return;
-      await this.patch({ dismissedChapterAlerts: [...dismissed, key] });
+      await this.update({ id: teacher.id, dismissedChapterAlerts: [...dismissed, key] });
     });
   }
 }

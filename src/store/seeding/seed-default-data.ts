@@ -61,6 +61,8 @@ async function seedSubjects(): Promise<void> {
 async function removeBundledContent(): Promise<void> {
   await db.transaction("rw", db.appSettings, db.lessonContent, async () => {
     await db.lessonContent.filter((row) => row.source === "bundled").delete();
-    await repositories.appSettings.patch({ contentSeedVersion: CONTENT_SEED_VERSION });
+    const settings = await repositories.appSettings.getSettings();
+    if (!settings) return;
+    await repositories.appSettings.update({ id: settings.id, contentSeedVersion: CONTENT_SEED_VERSION });
   });
 }

@@ -130,7 +130,8 @@ export const behaviorReasonStore = {
     return db.transaction("rw", db.teachers, async () => {
       const teacher = await repositories.teacher.getCurrent();
       if (!teacher) throw new Error("معلم یافت نشد");
-      await repositories.teacher.patch({
+      await repositories.teacher.update({
+        id: teacher.id,
         behaviorReasons: {
           ...teacher.behaviorReasons,
           [stage]: { positive: [...positive], negative: [...negative] },

@@ -99,7 +99,8 @@ export const lessonTodayService = {
       const settings = await repositories.appSettings.getSettings();
       if (!settings || (classroomId && isDayEnded(settings, date, classroomId))) return;
       const earlierIds = settings.dayEndedDate === date ? settings.dayEndedClassroomIds : undefined;
-      await repositories.appSettings.patch({
+      await repositories.appSettings.update({
+        id: settings.id,
         dayEndedDate: date,
         dayEndedClassroomIds: classroomId ? [...(earlierIds ?? []), classroomId] : undefined,
       });

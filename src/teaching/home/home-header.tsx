@@ -2,24 +2,19 @@ import { Heart } from "lucide-react";
 import { ActiveClassroomChip } from "@/shell/classroom/active-classroom-chip";
 import { InboxBell } from "@/shell/inbox/inbox-bell";
 import { getTimeGreeting } from "@/store/rules/dates";
-import { toPersianDigits } from "@/store/rules/digits";
+import { HomeAlertsButton } from "./home-alerts-button";
+import type { HomeTodayData } from "./home-today-data";
 
-interface HomeHeaderProps {
-  displayDate: string;
-  /** Empty until it is known. */
-  teacherName: string;
-  classroomTitle: string;
-}
+type HomeHeaderProps = Pick<HomeTodayData, "displayDate" | "teacherName" | "classroomTitle" | "alerts">;
 
 /** Stays in sight while the page scrolls. */
-export function HomeHeader({ displayDate, teacherName, classroomTitle }: HomeHeaderProps) {
+export function HomeHeader({ displayDate, teacherName, classroomTitle, alerts }: HomeHeaderProps) {
   return (
     <header className="frost sticky top-0 z-55 col-span-full px-(--gutter) pt-[calc(8px+env(safe-area-inset-top))] pb-2">
       <div className="flex max-w-[1120px] items-center gap-2">
-        <p className="flex-1 whitespace-nowrap font-medium text-muted-foreground text-sm">
-          {toPersianDigits(displayDate)}
-        </p>
+        <p className="flex-1 whitespace-nowrap font-medium text-muted-foreground text-sm">{displayDate}</p>
         <ActiveClassroomChip title={classroomTitle} />
+        <HomeAlertsButton alerts={alerts} />
         <InboxBell />
       </div>
       <h1 className="flex items-center gap-2 font-extrabold text-2xl">

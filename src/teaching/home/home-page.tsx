@@ -1,74 +1,85 @@
-import { useCallback, useState } from "react";
-import { pageIsIdle } from "@/platform/idle";
-import { teacherNounFa } from "@/roster/teacher-noun";
-import { isArchivedClassroom } from "@/shell/classroom/active-classroom";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 import { useLaterView } from "@/shell/use-later-view";
-import { useLiveStore } from "@/shell/use-live-store";
 import { useToday } from "@/shell/use-today";
-import { createLiveQueryStore, HOME_STORE_KEEP_ALIVE_MS } from "@/store/core/live-query-store";
-import { repositories } from "@/store/repositories/repositories";
-import { formatDateFull } from "@/store/rules/dates";
+import type { Classroom } from "@/store/core/records";
+import { BirthdaysStrip, OccasionsStrip, useUpcomingBirthdays } from "./day-strips";
+import { HomeActions } from "./home-actions";
 import { HomeHeader } from "./home-header";
-import { QuickActions } from "./quick-actions";
-import { TodayLessons } from "./today-lessons";
+import { TodayBlock } from "./today-block";
+import { TodayStatsCard } from "./today-stats-card";
+import { useHomeToday } from "./use-home-today";
 
-const teacherNameStore = createLiveQueryStore({
-  fetch: async () => (await repositories.teacher.getCurrent())?.fullName,
-  fallback: "",
-  fingerprint: (name) => name,
-  keepAliveMs: HOME_STORE_KEEP_ALIVE_MS,
-});
-
-const loadUpdates = async () => {
-  await pageIsIdle();
-  return (await import("@/content/packages/content-update-banner")).ContentUpdateBanner;
-};
-const loadAttendance = () =>
-  import("@/students/attendance/today-attendance-sheet").then((module) => module.TodayAttendanceSheet);
-const loadBehavior = () =>
-  import("@/students/behavior/behavior-sheet").then((module) => module.BehaviorSheet);
-const loadNotes = () => import("./student-note-sheets").then((module) => module.StudentNoteSheets);
-
-type Sheet = "attendance" | "behavior" | "note";
+const loadUpdateBanner = () =>
+  import("@/content/packages/content-update-banner").then((module) => module.ContentUpdateBanner);
+const loadReminders = () => import("./reminder-cards").then((module) => module.ReminderCards);
+const loadNote = () => import("./daily-note-card").then((module) => module.DailyNoteCard);
 
 /** The day of the active classroom and the way to its daily records. */
 export function HomePage() {
-  const today = useToday();
-  const { classroom } = useActiveClassroom();
-  const { data: fullName, isLoading } = useLiveStore(teacherNameStore);
-  const [sheet, setSheet] = useState<Sheet>();
-  // Kept the same, so that a tap in the attendance draws only its own row anew.
-  const close = useCallback(() => setSheet(undefined), []);
-  const openAttendance = useCallback(() => setSheet("attendance"), []);
-  const ContentUpdateBanner = useLaterView(loadUpdates, true);
-  const AttendanceSheet = useLaterView(loadAttendance, sheet === "attendance");
-  const BehaviorSheet = useLaterView(loadBehavior, sheet === "behavior");
-  const NoteSheets = useLaterView(loadNotes, sheet === "note");
-  if (!classroom) return null;
+  const { classroom, isHydrated } = useActiveClassroom();
+  if (classroom) return <HomeDay classroom={classroom} />;
+  return isHydrated && <Failure>کلاس فعال یافت نشد</Failure>;
+}
 
+function HomeDay({ classroom }: { classroom: Classroom }) {
+  const today = useToday();
+  const { data, error } = useHomeToday(classroom, today);
+  // They stand above the rest, so the page waits for them instead of jumping.
+  const birthdays = useUpcomingBirthdays(classroom.id, today);
+  const isStanding = !!data && !!birthdays;
+  // Fetched beside the day, so that on most phones they are there when it is.
+  const ReminderCards = useLaterView(loadReminders, true);
+  const UpdateBanner = useLaterView(loadUpdateBanner, isStanding);
+  const DailyNoteCard = useLaterView(loadNote, isStanding);
+
+  if (error) return <Failure>{error}</Failure>;
+  if (!isStanding) return <HomeSkeleton />;
   return (
     <div className="page">
-      <HomeHeader
-        displayDate={formatDateFull(today)}
-        teacherName={isLoading ? "" : fullName || teacherNounFa(classroom.grade)}
-        classroomTitle={classroom.name}
-      />
-      {ContentUpdateBanner && <ContentUpdateBanner />}
-      <div className="page-columns lg:grid-cols-2">
-        <TodayLessons today={today} />
-        <QuickActions
-          archived={isArchivedClassroom(classroom)}
-          onAttendance={openAttendance}
-          onBehavior={() => setSheet("behavior")}
-          onStudentNote={() => setSheet("note")}
-        />
+      <HomeHeader {...data} />
+      <div className="page-columns lg:grid-rows-[auto_1fr]">
+        <div className="empty:hidden lg:col-start-2">
+          {UpdateBanner && <UpdateBanner />}
+          <OccasionsStrip date={today} />
+          <BirthdaysStrip reminders={birthdays} />
+          {ReminderCards && <ReminderCards today={today} />}
+        </div>
+        <div className="lg:col-start-1 lg:row-span-2 lg:row-start-1">
+          <TodayStatsCard {...data} />
+          <TodayBlock data={data} />
+          <HomeActions classroom={classroom} />
+        </div>
+        <div className="lg:col-start-2">
+          {DailyNoteCard ? (
+            <DailyNoteCard key={`${classroom.id} ${today}`} classroomId={classroom.id} date={today} />
+          ) : (
+            <div className="skeleton h-56 rounded-lg" />
+          )}
+        </div>
       </div>
-      {AttendanceSheet && (
-        <AttendanceSheet open={sheet === "attendance"} onClose={close} onOpen={openAttendance} />
-      )}
-      {BehaviorSheet && <BehaviorSheet open={sheet === "behavior"} onClose={close} />}
-      {NoteSheets && <NoteSheets open={sheet === "note"} onClose={close} />}
+    </div>
+  );
+}
+
+function Failure({ children }: { children: string }) {
+  return (
+    <div className="page pt-[calc(24px+env(safe-area-inset-top))]">
+      <ErrorBanner className="justify-self-center">{children}</ErrorBanner>
+    </div>
+  );
+}
+
+/** In the shape of the page, so that nothing moves when it comes. */
+function HomeSkeleton() {
+  return (
+    <div className="page pt-[calc(12px+env(safe-area-inset-top))]">
+      <div className="skeleton h-9" />
+      <div className="skeleton h-9 w-3/5" />
+      <div className="skeleton mt-2 h-24 rounded-lg" />
+      <div className="skeleton mt-2 h-17 rounded-lg" />
+      <div className="skeleton mt-2 h-52 rounded-lg" />
+      <div className="skeleton mt-2 h-52 rounded-lg" />
     </div>
   );
 }

@@ -1,17 +1,35 @@
-import { ClipboardCheck, HandHeart, type LucideIcon, StickyNote, ThumbsUp } from "lucide-react";
+import {
+  Archive,
+  ClipboardCheck,
+  ClipboardList,
+  HandHeart,
+  ListChecks,
+  type LucideIcon,
+  MessageSquare,
+  StickyNote,
+  ThumbsUp,
+} from "lucide-react";
+import type { ReactNode } from "react";
 import { Link } from "wouter";
-import { linkTo } from "@/shell/addresses";
+import { type Address, isBuilt, linkTo } from "@/shell/addresses";
 import { SectionHeading } from "@/shell/controls/section-heading";
 
 interface QuickActionsProps {
-  archived: boolean;
+  archived?: boolean;
   onAttendance: () => void;
   onBehavior: () => void;
   onStudentNote: () => void;
+  onTeaching: () => void;
 }
 
 /** The daily records, each one tap away. */
-export function QuickActions({ archived, onAttendance, onBehavior, onStudentNote }: QuickActionsProps) {
+export function QuickActions({
+  archived = false,
+  onAttendance,
+  onBehavior,
+  onStudentNote,
+  onTeaching,
+}: QuickActionsProps) {
   if (archived) {
     return (
       <p className="text-muted-foreground">
@@ -20,41 +38,57 @@ export function QuickActions({ archived, onAttendance, onBehavior, onStudentNote
     );
   }
   return (
-    <div className="grid gap-3">
-      <section className="grid gap-2">
-        <SectionHeading>ثبت سریع</SectionHeading>
-        <div className="tiles card">
-          <Tile Icon={ClipboardCheck} lines={["حضور", "غیاب"]} onPress={onAttendance} />
-          <Tile Icon={ThumbsUp} lines={["ثبت", "رفتار"]} onPress={onBehavior} />
-          <Tile Icon={StickyNote} lines={["یادداشت", "دانش‌آموز"]} onPress={onStudentNote} />
-        </div>
-      </section>
-      <section className="grid gap-2">
-        <SectionHeading>مرور و برنامه‌ریزی</SectionHeading>
-        <div className="tiles card">
-          <Link href={linkTo("/parent-meetings")}>
-            <TileContent Icon={HandHeart} lines={["جلسات", "اولیا"]} />
-          </Link>
-        </div>
-      </section>
-    </div>
+    <>
+      <TileGroup title="ثبت سریع">
+        <ActionTile icon={ClipboardCheck} lines={["حضور", "غیاب"]} onPress={onAttendance} />
+        <ActionTile icon={ThumbsUp} lines={["ثبت", "رفتار"]} onPress={onBehavior} />
+        <LinkTile icon={MessageSquare} lines={["پرسش", "کلاسی"]} to="/classroom-question" />
+        <LinkTile icon={ClipboardList} lines={["فعالیت و", "ارزشیابی"]} to="/exam/new" />
+        <ActionTile icon={StickyNote} lines={["یادداشت", "دانش‌آموز"]} onPress={onStudentNote} />
+      </TileGroup>
+      <TileGroup title="مرور و برنامه‌ریزی">
+        <ActionTile icon={ListChecks} lines={["مدیریت", "تدریس‌ها"]} onPress={onTeaching} />
+        <LinkTile icon={Archive} lines={["بانک", "محتوا"]} to="/content-bank" />
+        <LinkTile icon={HandHeart} lines={["جلسات", "اولیا"]} to="/parent-meetings" />
+      </TileGroup>
+    </>
   );
 }
 
-interface TileContentProps {
-  Icon: LucideIcon;
+function TileGroup({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <section className="@container grid gap-2">
+      <SectionHeading>{title}</SectionHeading>
+      <div className="tiles card">{children}</div>
+    </section>
+  );
+}
+
+interface TileProps {
+  icon: LucideIcon;
+  /** Broken where a narrow tile has no room for both. */
   lines: readonly [string, string];
 }
 
-function Tile({ onPress, ...content }: TileContentProps & { onPress: () => void }) {
+function ActionTile({ onPress, ...tile }: TileProps & { onPress: () => void }) {
   return (
     <button type="button" aria-haspopup="dialog" onClick={onPress}>
-      <TileContent {...content} />
+      <TileContent {...tile} />
     </button>
   );
 }
 
-function TileContent({ Icon, lines }: TileContentProps) {
+function LinkTile({ to, ...tile }: TileProps & { to: Address }) {
+  return (
+    isBuilt(to) && (
+      <Link href={linkTo(to)}>
+        <TileContent {...tile} />
+      </Link>
+    )
+  );
+}
+
+function TileContent({ icon: Icon, lines }: TileProps) {
   return (
     <>
       <Icon aria-hidden />

@@ -126,9 +126,7 @@ export function TodayLessonCard({
         )
       )}
       {content && mergedSession && <MergedPlanView plan={mergedSession.mergedPlan} />}
-      {content && !mergedSession && shown && !shown.content.isPlanAvailable && (
-        <PlanNotDownloadedCard section={shown.content.section} />
-      )}
+      {content && !mergedSession && shown && !shown.content.isPlanAvailable && <PlanNotDownloadedCard />}
     </article>
   );
 }

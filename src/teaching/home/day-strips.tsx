@@ -1,0 +1,58 @@
+import { Cake, type LucideIcon, Milestone } from "lucide-react";
+import type { ReactNode } from "react";
+import { Link } from "wouter";
+import { BIRTHDAY_HORIZON_DAYS, computeUpcomingBirthdays, type UpcomingBirthday } from "@/roster/birthdays";
+import { linkTo } from "@/shell/addresses";
+import { useLiveQuery } from "@/shell/use-live-query";
+import { repositories } from "@/store/repositories/repositories";
+import { toPersianDigits } from "@/store/rules/digits";
+import { calendarService } from "@/store/rules/school-calendar";
+import { occasionNames } from "./occasion-names";
+
+/** What the calendar says of the day. */
+export function OccasionsStrip({ date }: { date: string }) {
+  const occasions = calendarService.getNotableOccasions(date);
+  if (!occasions.length) return null;
+  return (
+    <Strip icon={Milestone} tone="text-primary-ink">
+      {occasionNames(occasions)}
+    </Strip>
+  );
+}
+
+/** Undefined until they are known. */
+export function useUpcomingBirthdays(classroomId: string, today: string): UpcomingBirthday[] | undefined {
+  const { data, error } = useLiveQuery(readBirthdays, [classroomId, today], { errorMessage: String });
+  return error ? [] : data;
+}
+
+async function readBirthdays(classroomId: string, today: string): Promise<UpcomingBirthday[]> {
+  const students = await repositories.student.getByClassroomId(classroomId);
+  return computeUpcomingBirthdays(students, today, BIRTHDAY_HORIZON_DAYS);
+}
+
+/** Whose birthday is near. */
+export function BirthdaysStrip({ reminders }: { reminders: readonly UpcomingBirthday[] }) {
+  if (!reminders.length) return null;
+  return (
+    <Link href={linkTo("/students")} className="rounded-sm active:bg-muted">
+      <Strip icon={Cake} tone="text-(--cat-blossom-vivid)">
+        تولد: {reminders.map(birthdayOf).join(" · ")}
+      </Strip>
+    </Link>
+  );
+}
+
+function birthdayOf({ firstName, lastName, isToday, daysUntil, displayDate }: UpcomingBirthday): string {
+  const when = isToday ? "امروز" : `${toPersianDigits(daysUntil)} روز مانده — ${displayDate}`;
+  return `${firstName} ${lastName} (${when})`;
+}
+
+function Strip({ icon: Icon, tone, children }: { icon: LucideIcon; tone: string; children: ReactNode }) {
+  return (
+    <p className="flex items-start gap-2.5 px-2 py-2 font-medium text-sm">
+      <Icon aria-hidden className={tone} />
+      <span>{children}</span>
+    </p>
+  );
+}

@@ -1,0 +1,45 @@
+import { memo, useCallback, useState } from "react";
+import { isArchivedClassroom } from "@/shell/classroom/active-classroom";
+import { useLaterView } from "@/shell/use-later-view";
+import type { Classroom } from "@/store/core/records";
+import { QuickActions } from "./quick-actions";
+
+const loadAttendance = () =>
+  import("@/students/attendance/today-attendance-sheet").then((module) => module.TodayAttendanceSheet);
+const loadBehavior = () =>
+  import("@/students/behavior/behavior-sheet").then((module) => module.BehaviorSheet);
+const loadNotes = () => import("./student-note-sheets").then((module) => module.StudentNoteSheets);
+const loadMakeup = () =>
+  import("@/teaching/makeup/makeup-teaching-sheet").then((module) => module.MakeupTeachingSheet);
+
+type Sheet = "attendance" | "behavior" | "note" | "teaching";
+
+/** The tiles with the sheets that they open. A tap in a sheet changes the page's counts, but draws nothing here anew. */
+export const HomeActions = memo(function HomeActions({ classroom }: { classroom: Classroom }) {
+  const [sheet, setSheet] = useState<Sheet>();
+  // Kept the same, so that a tap in the attendance draws only its own row anew.
+  const close = useCallback(() => setSheet(undefined), []);
+  const openAttendance = useCallback(() => setSheet("attendance"), []);
+  const AttendanceSheet = useLaterView(loadAttendance, sheet === "attendance");
+  const BehaviorSheet = useLaterView(loadBehavior, sheet === "behavior");
+  const NoteSheets = useLaterView(loadNotes, sheet === "note");
+  const MakeupSheet = useLaterView(loadMakeup, sheet === "teaching");
+
+  return (
+    <>
+      <QuickActions
+        archived={isArchivedClassroom(classroom)}
+        onAttendance={openAttendance}
+        onBehavior={() => setSheet("behavior")}
+        onStudentNote={() => setSheet("note")}
+        onTeaching={() => setSheet("teaching")}
+      />
+      {AttendanceSheet && (
+        <AttendanceSheet open={sheet === "attendance"} onClose={close} onOpen={openAttendance} />
+      )}
+      {BehaviorSheet && <BehaviorSheet open={sheet === "behavior"} onClose={close} />}
+      {NoteSheets && <NoteSheets open={sheet === "note"} onClose={close} />}
+      {MakeupSheet && <MakeupSheet open={sheet === "teaching"} classroomId={classroom.id} onClose={close} />}
+    </>
+  );
+});

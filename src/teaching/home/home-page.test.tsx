@@ -1,0 +1,103 @@
+import { beforeEach, expect, test } from "vitest";
+import { page } from "vitest/browser";
+import type { Classroom } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
+import { lessonTodayService } from "@/teaching/core/lesson-today-service";
+import { seedTopics } from "@/teaching/core/seed-topics";
+import { teachingService } from "@/teaching/core/teaching-service";
+import { fixClock } from "@/testing/clock";
+import { freshDatabase } from "@/testing/database";
+import { render } from "@/testing/render";
+import { seedAttendance, seedClassroom, seedLessons, seedStudents, seedSubjects } from "@/testing/seed";
+import { HomePage } from "./home-page";
+
+freshDatabase();
+
+const MONDAY = "2026-11-09";
+const at = (day: string) => fixClock(`${day}T08:00:00+03:30`);
+const text = (words: string | RegExp) => page.getByText(words, { exact: true });
+const link = (name: string) => page.getByRole("link", { name, exact: true });
+const FIGURES = ["درس امروز", "تدریس شده", "غایب", "حضور غیاب"];
+const figure = (label: string) => page.getByRole("definition").nth(FIGURES.indexOf(label));
+
+beforeEach(() => at(MONDAY));
+
+/** Persian on Mondays, mathematics on Tuesdays. */
+async function seedClass(fields: Partial<Classroom> = {}): Promise<Classroom> {
+  const classroom = await seedClassroom({ grade: 5, ...fields });
+  await seedSubjects(5);
+  await seedLessons(classroom, [
+    { dayOfWeek: 3, lessonOrder: 1, subjectId: "subj_g5_1" },
+    { dayOfWeek: 4, lessonOrder: 1, subjectId: "subj_g5_2" },
+  ]);
+  return classroom;
+}
+
+test("the page follows attendance and lessons, and turns to the next day once all is taught", async () => {
+  const classroom = await seedClass();
+  await seedTopics(5, "subj_g5_2", [
+    { topic: "کسر", teacherMaterials: ["تخته"], studentMaterials: ["مداد"] },
+  ]);
+  const students = await seedStudents(classroom, 2);
+  render(<HomePage />);
+  await expect.element(figure("حضور غیاب")).toHaveTextContent("—");
+  await expect.element(link("تدریس و درس‌های امروز")).toBeVisible();
+
+  await seedAttendance(students, [MONDAY], [students[0]?.id ?? ""]);
+  await expect.element(figure("غایب")).toHaveTextContent("۱");
+  await expect.element(figure("حضور غیاب")).toHaveTextContent("✓");
+
+  const lesson = { classroomId: classroom.id, subjectId: "subj_g5_1", lessonContentIds: [] };
+  await teachingService.recordLesson(lesson);
+  await expect.element(figure("تدریس شده")).toHaveTextContent("۱");
+  await expect.element(link("مشاهده برنامه‌ی فردا")).toBeVisible();
+  await expect.element(text("۱ جلسه · ۲ وسیله")).toBeVisible();
+  await expect.element(link("تدریس و درس‌های امروز")).not.toBeInTheDocument();
+
+  await teachingService.undoLastRecord(classroom.id, "subj_g5_1");
+  await expect.element(link("تدریس و درس‌های امروز")).toBeVisible();
+});
+
+test("a day closed for one class goes on for the other", async () => {
+  const closed = await seedClass();
+  await lessonTodayService.markDayEnded(MONDAY, closed.id);
+  await seedClass({ name: "پنجم ب" });
+  render(<HomePage />);
+  await expect.element(link("تدریس و درس‌های امروز")).toBeVisible();
+});
+
+test("where nothing is known of the next school day, the way to today's lessons stays", async () => {
+  const classroom = await seedClassroom({ grade: 5 });
+  await seedSubjects(5);
+  await seedLessons(classroom, [{ dayOfWeek: 3, lessonOrder: 1, subjectId: "subj_g5_1" }]);
+  await lessonTodayService.markDayEnded(MONDAY, classroom.id);
+  render(<HomePage />);
+  await expect.element(text("امروز")).toBeVisible();
+  await expect.poll(() => document.querySelectorAll(".skeleton").length).toBe(0);
+  await expect.element(link("تدریس و درس‌های امروز")).toBeVisible();
+});
+
+test("a day off says so, shows no counts and looks ahead", async () => {
+  at("2026-11-13");
+  await seedClass();
+  await repositories.teacher.create({ fullName: "مریم نادری" });
+  render(<HomePage />);
+  await expect.element(text("صبح بخیر، مریم نادری")).toBeVisible();
+  await expect.element(text("امروز کلاس نداری")).toBeVisible();
+  await expect.element(text("درس امروز")).not.toBeInTheDocument();
+});
+
+test("a class without a timetable is led to it", async () => {
+  await seedClassroom();
+  render(<HomePage />);
+  await expect.element(text("برنامه‌ای برای امروز ثبت نشده")).toBeVisible();
+  await expect.element(link("تنظیم برنامه هفتگی ←")).toHaveAttribute("href", "/schedule");
+});
+
+test("an archived class can be read, but offers no records", async () => {
+  await seedClass({ archivedAt: "2026-07-01T06:00:00.000Z" });
+  render(<HomePage />);
+  await expect.element(text(/^«این کلاس بایگانی است/)).toBeVisible();
+  await expect.element(figure("درس امروز")).toHaveTextContent("۱");
+  await expect.element(page.getByRole("button", { name: "ثبت رفتار" })).not.toBeInTheDocument();
+});

@@ -1,0 +1,123 @@
+import { teacherNounFa } from "@/roster/teacher-noun";
+import { isBuilt, linkTo } from "@/shell/addresses";
+import { repositories } from "@/store/repositories/repositories";
+import { formatDateFull, getDayOfWeek, parseDateLocal } from "@/store/rules/dates";
+import { getCurrentWeekParity } from "@/store/rules/parity";
+import { calendarService } from "@/store/rules/school-calendar";
+import type { DayFlags } from "@/teaching/core/day-flags";
+import type { HomeAlert, HomeLesson, HomeTodayData } from "./home-today-data";
+
+/*
+ * The day of one classroom, read in parts: each runs again only after a change of its own, and a tap on attendance
+ * doesn't read the lessons anew.
+ */
+
+interface DayLessons {
+  lessons: HomeLesson[];
+  hasWeeklySchedule: boolean;
+}
+
+interface DayAttendance {
+  absentCount: number;
+  isTaken: boolean;
+}
+
+export async function readHomeLessons(
+  classroomId: string,
+  date: string,
+  rotationAnchor?: string,
+): Promise<DayLessons> {
+  const [slots, records, progress, homework] = await Promise.all([
+    repositories.weeklySchedule.getByClassroomId(classroomId),
+    repositories.lessonRecord.getByClassroomAndDate(classroomId, date),
+    repositories.teachingProgress.getByClassroomId(classroomId),
+    repositories.homework.getByAssignedDate(classroomId, date),
+  ]);
+  const hasWeeklySchedule = slots.length > 0;
+  if (calendarService.isSchoolDayOff(date)) return { lessons: [], hasWeeklySchedule };
+
+  const day = parseDateLocal(date);
+  const parity = getCurrentWeekParity(rotationAnchor, day);
+  const periods = slots
+    .filter((slot) => slot.dayOfWeek === getDayOfWeek(day) + 1)
+    .filter(({ weekParity }) => !weekParity || !parity || weekParity === parity)
+    .sort((a, b) => a.lessonOrder - b.lessonOrder);
+  const subjects = await Promise.all(periods.map(({ subjectId }) => repositories.subject.getById(subjectId)));
+
+  const lessons = periods.map(({ id, subjectId, lessonOrder }, place): HomeLesson => {
+    const isOfSubject = (row: { subjectId: string }) => row.subjectId === subjectId;
+    const lessonRecord = records.findLast(isOfSubject);
+    return {
+      scheduleId: id,
+      subjectId,
+      subjectName: subjects[place]?.name ?? "درس نامشخص",
+      lessonOrder,
+      lessonRecord,
+      completed: lessonRecord?.completed ?? false,
+      progressStatus: progress.find(isOfSubject)?.status,
+      hasHomeworkToday: homework.some(isOfSubject),
+    };
+  });
+  return { lessons, hasWeeklySchedule };
+}
+
+export async function readHomeAttendance(classroomId: string, date: string): Promise<DayAttendance> {
+  const rows = await repositories.attendance.getByDate(classroomId, date);
+  return { absentCount: rows.filter((row) => row.status === "absent").length, isTaken: rows.length > 0 };
+}
+
+/** By her name or, before that is known, as teachers of the grade are called. */
+export async function getTeacherName(grade?: number): Promise<string> {
+  const teacher = await repositories.teacher.getCurrent().catch(() => null);
+  return teacher?.fullName || teacherNounFa(grade);
+}
+
+interface Parts extends Pick<HomeTodayData, "classroomId" | "classroomTitle" | "date" | "teacherName"> {
+  flags: DayFlags;
+  day: DayLessons;
+  attendance: DayAttendance;
+  /** Of finished topics and chapters. */
+  alerts: readonly HomeAlert[];
+}
+
+export function composeHomeToday(parts: Parts): HomeTodayData {
+  const { flags, day, attendance, alerts, ...known } = parts;
+  const { date } = known;
+  const isWeekend = calendarService.isSchoolDayOff(date);
+  const behind = flags.progressAlertsEnabled ? alertOfBehind(day.lessons, date) : [];
+  return {
+    ...known,
+    displayDate: formatDateFull(date),
+    isWeekend,
+    dayEnded: !isWeekend && flags.isEnded,
+    lessons: day.lessons,
+    absentCount: isWeekend ? 0 : attendance.absentCount,
+    completedLessons: day.lessons.filter((lesson) => lesson.completed).length,
+    totalLessons: day.lessons.length,
+    hasAttendanceSession: !isWeekend && attendance.isTaken,
+    hasWeeklySchedule: day.hasWeeklySchedule,
+    progressAlertsEnabled: flags.progressAlertsEnabled,
+    alerts: [...behind, ...alerts],
+  };
+}
+
+/** One alert for all of today's subjects that are behind the plan. */
+function alertOfBehind(lessons: readonly HomeLesson[], date: string): HomeAlert[] {
+  const names = new Map(
+    lessons
+      .filter((lesson) => lesson.progressStatus === "behind")
+      .map(({ subjectId, subjectName }) => [subjectId, subjectName]),
+  );
+  if (!names.size) return [];
+  const list = [...names.values()].join("، ");
+  return [
+    {
+      id: `behind-${date}`,
+      type: "behind",
+      subjectIds: [...names.keys()],
+      message: names.size === 1 ? `${list} عقب‌تر از بودجه‌بندی است` : `هشدار بودجه‌بندی: ${list}`,
+      ...(isBuilt("/reports/teaching") && { href: linkTo("/reports/teaching") }),
+      dismissible: false,
+    },
+  ];
+}

@@ -1,0 +1,39 @@
+import { BookOpen } from "lucide-react";
+import type { ReactNode } from "react";
+import { linkTo } from "@/shell/addresses";
+import { LeadButton } from "@/shell/controls/lead-button";
+import { useLiveStore } from "@/shell/use-live-store";
+import { createLiveQueryStore, HOME_STORE_KEEP_ALIVE_MS } from "@/store/core/live-query-store";
+import { lessonsFingerprint } from "@/teaching/core/day-lessons";
+import { lessonTodayService, type NextSchoolDayPreview } from "@/teaching/core/lesson-today-service";
+import { NextSchoolDayCard } from "./next-school-day-card";
+
+const nextSchoolDayStore = createLiveQueryStore<NextSchoolDayPreview | null>({
+  fetch: lessonTodayService.getNextSchoolDayPreview,
+  fallback: null,
+  fingerprint: lessonsFingerprint,
+  keepAliveMs: HOME_STORE_KEEP_ALIVE_MS,
+});
+
+interface NextSchoolDayProps {
+  today: string;
+  /** Stands there while the next day is being read. */
+  waiting: ReactNode;
+  /** Stands there where nothing is known of the next day. */
+  otherwise: ReactNode;
+}
+
+/** What comes once the day is done. It reads the plans of all its lessons, so only then is it on the page. */
+export function NextSchoolDay({ today, waiting, otherwise }: NextSchoolDayProps) {
+  const { data: preview, isLoading } = useLiveStore(nextSchoolDayStore, today);
+  if (isLoading) return waiting;
+  if (!preview || (!preview.lessons.length && !preview.occasions.length)) return otherwise;
+  return (
+    <>
+      <NextSchoolDayCard data={preview} />
+      <LeadButton icon={BookOpen} href={linkTo("/lesson-today")}>
+        مشاهده برنامه‌ی {preview.dayLabel}
+      </LeadButton>
+    </>
+  );
+}

@@ -1,0 +1,96 @@
+import { BookOpen, CalendarHeart, CalendarX2, Sparkles } from "lucide-react";
+import { Link } from "wouter";
+import { isBuilt, linkTo } from "@/shell/addresses";
+import { Button } from "@/shell/controls/button";
+import { EmptyState, emptyStateActionClass } from "@/shell/controls/empty-state";
+import { LeadButton } from "@/shell/controls/lead-button";
+import { SectionHeading } from "@/shell/controls/section-heading";
+import { useLaterView } from "@/shell/use-later-view";
+import type { HomeTodayData } from "./home-today-data";
+
+const loadNextSchoolDay = () => import("./next-school-day").then((module) => module.NextSchoolDay);
+
+/** The way to today's lessons or, once they are done, to those of the next school day. */
+export function TodayBlock({ data }: { data: HomeTodayData }) {
+  const { date, isWeekend, dayEnded, lessons, hasWeeklySchedule } = data;
+  const hasLessons = lessons.length > 0;
+  const isDone = isWeekend || dayEnded || (hasLessons && lessons.every((lesson) => lesson.lessonRecord));
+  const NextSchoolDay = useLaterView(loadNextSchoolDay, isDone);
+
+  if (!isWeekend && !hasLessons && !hasWeeklySchedule) {
+    return (
+      <>
+        <NoTimetable />
+        <FurtherLinks />
+      </>
+    );
+  }
+
+  const lead = (
+    <LeadButton icon={BookOpen} href={linkTo("/lesson-today")}>
+      تدریس و درس‌های امروز
+    </LeadButton>
+  );
+  // In the height of what comes, with the way to the lessons already in its place.
+  const waiting = (
+    <>
+      <div className="skeleton h-16 rounded-lg" />
+      {lead}
+    </>
+  );
+  return (
+    <section className="grid gap-3">
+      {!hasLessons && (
+        <EmptyState
+          icon={CalendarHeart}
+          tone="blossom"
+          title="امروز کلاس نداری"
+          description="روز خوبی داشته باشی"
+        />
+      )}
+      <SectionHeading>{hasLessons ? "امروز" : "مرور و برنامه‌ریزی"}</SectionHeading>
+      {!isDone && lead}
+      {isDone && !NextSchoolDay && waiting}
+      {isDone && NextSchoolDay && <NextSchoolDay today={date} waiting={waiting} otherwise={lead} />}
+      <FurtherLinks hasHomework />
+    </section>
+  );
+}
+
+function FurtherLinks({ hasHomework = false }: { hasHomework?: boolean }) {
+  return (
+    <div className="grid auto-cols-fr grid-flow-col gap-2 empty:hidden">
+      {hasHomework && isBuilt("/reports/homework") && (
+        <Button asChild variant="quiet">
+          <Link href={linkTo("/reports/homework")}>مدیریت و ارسال تکالیف</Link>
+        </Button>
+      )}
+      {isBuilt("/ai-hub") && (
+        <Button asChild variant="quiet">
+          <Link href={linkTo("/ai-hub")}>
+            <Sparkles aria-hidden className="size-4" />
+            دستیار هوشمند
+          </Link>
+        </Button>
+      )}
+    </div>
+  );
+}
+
+function NoTimetable() {
+  return (
+    <EmptyState
+      icon={CalendarX2}
+      tone="sun"
+      title="برنامه‌ای برای امروز ثبت نشده"
+      description="برنامه‌ی هفتگی را تنظیم کن تا درس‌های هر روز اینجا بیاید"
+    >
+      <Link href={linkTo("/lesson-today")} className={emptyStateActionClass}>
+        تدریس و درس‌های امروز
+      </Link>
+      <Button asChild variant="quiet" size="sm" className="mt-1">
+        <Link href={linkTo("/schedule")}>تنظیم برنامه هفتگی ←</Link>
+      </Button>
+    </EmptyState>
+  );
+}
