@@ -6,6 +6,7 @@ import { build } from "vite";
 import { findChromium } from "../scripts/chromium.mjs";
 import { listen } from "../server/listen";
 import { openServer } from "../server/server";
+import { timeBesideModel } from "./ai-calls";
 import { timeToMark } from "./attendance";
 import { firstScripts } from "./first-scripts";
 import { timeToSwitch } from "./frame";
@@ -66,6 +67,13 @@ try {
   const sync = await timeToSync(server, origin);
   print(["the server takes 500 changes", "100 ms", milliseconds(sync.push), ""]);
   print(["the server gives 6,300 class days", "3000 ms", milliseconds(sync.pull), ""]);
+  const { alone, beside } = await timeBesideModel(folder);
+  print([
+    "a call while 200 devices wait for a text",
+    "as without",
+    milliseconds(beside),
+    milliseconds(alone),
+  ]);
 
   await page.bringToFront();
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });

@@ -100,6 +100,12 @@ function environmentOf(dataDir: string) {
     DATA_KEY: "",
     SMS_GATEWAY_URL: "",
     REVERSE_PROXIES: "1",
+    AI_URL: "",
+    AI_MODEL: "",
+    AI_KEY: "",
+    AI_TIMEOUT: "",
+    AI_DAILY_PER_DEVICE: "",
+    AI_DAILY_TOTAL: "",
   };
   return { ...process.env, ...settings };
 }

@@ -1,5 +1,6 @@
 import { Hono } from "hono";
 import { cors } from "hono/cors";
+import { aiCalls } from "./calls/ai";
 import { contentCalls } from "./calls/content";
 import { deviceCalls } from "./calls/devices";
 import { healthCalls } from "./calls/health";
@@ -24,6 +25,7 @@ export const CALL_GROUPS: readonly CallGroup[] = [
   reportCalls,
   contentCalls,
   syncCalls,
+  aiCalls,
 ];
 
 export function createApp(services: Services, groups: readonly CallGroup[], site?: Site) {

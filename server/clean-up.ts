@@ -1,3 +1,4 @@
+import { forgetOldAiRequests } from "./ai/requests";
 import { forgetOldCodes } from "./calls/sign-in";
 import { logFailure } from "./errors";
 import type { Services } from "./services";
@@ -10,6 +11,7 @@ const CHORES: readonly ((services: Services) => Promise<unknown>)[] = [
   forgetOldCodes,
   forgetOldAnswers,
   forgetLongWithdrawn,
+  forgetOldAiRequests,
 ];
 
 /** A chore that fails keeps no other from its work, and gets its next chance on the next day. */

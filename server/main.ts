@@ -34,12 +34,15 @@ async function run() {
   console.log(`Its data is in ${settings.dataDir}`);
   if (!settings.smsGatewayUrl)
     console.log(`No SMS gateway is set: sign-in codes land in ${outboxOf(settings.dataDir)}`);
+  if (!settings.ai) console.log("No language model is set (AI_URL): there are no texts by AI");
 
   const stopCleaningUp = cleanUpDaily(server);
   const stop = async () => {
     await network.close();
     await stopCleaningUp();
     server.close();
+    // A text that the language model still writes would hold the process for most of a minute.
+    process.exit();
   };
   // Only the first signal is caught: a second one ends the process at once.
   process.once("SIGINT", stop).once("SIGTERM", stop);

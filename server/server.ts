@@ -1,3 +1,4 @@
+import { type AiProvider, writeTextThrough } from "./ai/write-text";
 import { CALL_GROUPS, type CallGroup, createApp } from "./app";
 import { callerNetwork } from "./caller-network";
 import { publishOwnPlans } from "./content/own-plans";
@@ -16,6 +17,8 @@ export interface ServerOptions {
   dataKey?: string;
   /** Where sign-in codes go out by SMS; without it they land in a file of the data folder. */
   smsGatewayUrl?: string;
+  /** Who writes the texts by the language model, and how many answers a day there are. */
+  ai?: AiProvider & { dailyPerDevice: number; dailyTotal: number };
   /** How many of them stand before the server, each adding the address that it was called from to X-Forwarded-For. */
   reverseProxies?: number;
   /** The built application; without it the server answers calls only. */
@@ -33,7 +36,7 @@ const START_WORK: readonly StartWork[] = [publishOwnPlans];
 /** The server without its network address: what answers a request, and what must be closed at the end. */
 export async function openServer(options: ServerOptions) {
   const site = options.siteDir === undefined ? undefined : new Site(options.siteDir);
-  const { dataDir, databaseUrl, smsGatewayUrl, reverseProxies = 0 } = options;
+  const { dataDir, databaseUrl, smsGatewayUrl, ai, reverseProxies = 0 } = options;
   const { now = Date.now, calls = CALL_GROUPS, migrations = MIGRATIONS } = options;
   const { startWork = START_WORK } = options;
   const database = await openDatabase(dataDir, databaseUrl, migrations);
@@ -48,6 +51,7 @@ export async function openServer(options: ServerOptions) {
     dataDir,
     now,
     sendSms: smsGatewayUrl ? sendSmsThrough(smsGatewayUrl) : writeSmsTo(dataDir),
+    ai: ai && { ...ai, write: writeTextThrough(ai) },
     networkOf: (context) => callerNetwork(context, reverseProxies),
   };
   for (const work of startWork) await work(services).catch(fail);

@@ -1,4 +1,5 @@
 import type { Context } from "hono";
+import type { WriteText } from "./ai/write-text";
 import type { Database } from "./database/database";
 import type { Encryption } from "./encryption";
 import type { SendSms } from "./sms";
@@ -12,6 +13,8 @@ export interface Services {
   /** Milliseconds since 1970; tests move it. */
   now: () => number;
   sendSms: SendSms;
+  /** Without a provider nobody writes texts. */
+  ai?: { write: WriteText; dailyPerDevice: number; dailyTotal: number };
   /** The network that a call comes from, for limits. */
   networkOf: (context: Context) => string;
 }

@@ -12,12 +12,28 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env) {
     dataKey: DATA_KEY ? key("DATA_KEY", DATA_KEY) : undefined,
     smsGatewayUrl: SMS_GATEWAY_URL ? webAddress("SMS_GATEWAY_URL", SMS_GATEWAY_URL) : undefined,
     reverseProxies: wholeNumber("REVERSE_PROXIES", REVERSE_PROXIES || "0", 10),
+    ai: environment.AI_URL ? readAiSettings(environment.AI_URL, environment) : undefined,
   };
 }
 
-function wholeNumber(name: string, text: string, max: number): number {
-  if (/^\d+$/.test(text) && Number(text) <= max) return Number(text);
-  throw new StartError(`${name} must be a number up to ${max}, not "${text}".`);
+function readAiSettings(url: string, environment: NodeJS.ProcessEnv) {
+  const { AI_MODEL, AI_KEY, AI_TIMEOUT, AI_DAILY_PER_DEVICE, AI_DAILY_TOTAL } = environment;
+  if (!AI_MODEL) throw new StartError("AI_MODEL must name a model of the provider at AI_URL.");
+  // An error about a bad header would repeat the key.
+  if (AI_KEY && !/^[!-~]+$/.test(AI_KEY)) throw new StartError("AI_KEY must be one word of Latin signs.");
+  return {
+    url: webAddress("AI_URL", url),
+    model: AI_MODEL,
+    key: AI_KEY || undefined,
+    patience: 1000 * wholeNumber("AI_TIMEOUT", AI_TIMEOUT || "40", 40, 1),
+    dailyPerDevice: wholeNumber("AI_DAILY_PER_DEVICE", AI_DAILY_PER_DEVICE || "30", 1_000_000),
+    dailyTotal: wholeNumber("AI_DAILY_TOTAL", AI_DAILY_TOTAL || "1000", 1_000_000),
+  };
+}
+
+function wholeNumber(name: string, text: string, max: number, min = 0): number {
+  if (/^\d+$/.test(text) && Number(text) >= min && Number(text) <= max) return Number(text);
+  throw new StartError(`${name} must be a number from ${min} to ${max}, not "${text}".`);
 }
 
 function key(name: string, text: string): string {
@@ -27,7 +43,9 @@ function key(name: string, text: string): string {
 
 function webAddress(name: string, text: string): string {
   if (isWebAddress(text)) return text;
-  throw new StartError(`${name} must be an address like https://sms.example.org/send?key=…`);
+  throw new StartError(
+    `${name} must be an address that begins with https:// or http://, without a name and password.`,
+  );
 }
 
 /** Names and passwords before the host are refused: nothing that opens the address would send them. */

@@ -10,6 +10,7 @@ import { readBody } from "../body";
 import { CallError, notFoundError } from "../errors";
 import type { Services } from "../services";
 import { acceptedEncodings } from "../site/site";
+import { tehranDayOf } from "../tehran-day";
 
 const wanted = z.object({ grade: z.number(), section: z.number() });
 const packageRow = z.object({
@@ -85,8 +86,6 @@ function checkGrade(grade: number): number {
   throw new CallError(400, "invalid_grade", "پایه‌ی درخواست‌شده درست نیست.");
 }
 
-const tehranDay = new Intl.DateTimeFormat("en-CA", { timeZone: "Asia/Tehran", dateStyle: "short" });
-
 function schoolMonthInTehran(now: number): number | null {
-  return getSchoolMonth(toJalali(tehranDay.format(now)).jm);
+  return getSchoolMonth(toJalali(tehranDayOf(now)).jm);
 }

@@ -1,4 +1,5 @@
 import { StartError } from "../errors";
+import { ai } from "./ai";
 import type { Command, OperatorCommand } from "./command";
 import { crashes } from "./crashes";
 import { feedback } from "./feedback";
@@ -8,7 +9,16 @@ import { plans } from "./plans";
 import { restored } from "./restored";
 import { version } from "./version";
 
-const COMMANDS: readonly OperatorCommand[] = [message, version, plans, media, feedback, crashes, restored];
+const COMMANDS: readonly OperatorCommand[] = [
+  message,
+  version,
+  plans,
+  media,
+  feedback,
+  crashes,
+  ai,
+  restored,
+];
 
 export const HELP = `For whoever runs the server. It works on the data that DATA_DIR or DATABASE_URL names.
 
