@@ -1,23 +1,114 @@
-import type { Homework, HomeworkKind } from "@/store/core/records";
+import { db } from "@/store/core/db";
+import type { Homework, HomeworkLevel } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { getTodayString } from "@/store/rules/dates";
+import { compareText } from "@/store/rules/text-order";
 
-export interface HomeworkFormInput {
+/** What the forms hand over. */
+export interface HomeworkInput {
   subjectId: string;
   title: string;
-  description: string;
+  description?: string;
   dueDate?: string;
-  difficultyLevel?: HomeworkKind;
+  difficultyLevel?: HomeworkLevel;
+}
+
+/** One of several homework offered together. */
+export interface HomeworkBatchRow {
+  selected: boolean;
+  title: string;
+  description?: string;
+  level: HomeworkLevel;
+  /** Empty means the whole class. */
+  assignedStudentIds: string[];
+  lessonContentId?: string;
+}
+
+/** A homework as the lists show it. */
+export interface HomeworkWithSubject extends Homework {
+  subjectName: string;
+  subjectColor: string;
 }
 
 export const homeworkService = {
   /** For the whole class, assigned today. */
-  createHomework(classroomId: string, input: HomeworkFormInput, lessonContentId?: string): Promise<Homework> {
+  createHomework(classroomId: string, input: HomeworkInput, lessonContentId?: string): Promise<Homework> {
+    const { subjectId, title, description, dueDate, difficultyLevel } = input;
     return repositories.homework.create({
-      ...input,
       classroomId,
+      subjectId,
+      title,
+      description,
+      dueDate,
+      difficultyLevel,
       lessonContentId,
       dateAssigned: getTodayString(),
     });
   },
+
+  /** Stores the selected rows, all or none, so that a second attempt doubles nothing. */
+  createMultipleHomework(
+    classroomId: string,
+    subjectId: string,
+    dueDate: string | undefined,
+    rows: readonly HomeworkBatchRow[],
+    generatedByAI = false,
+  ): Promise<Homework[]> {
+    const dateAssigned = getTodayString();
+    return db.transaction("rw", db.homework, async () => {
+      const stored: Homework[] = [];
+      for (const { selected, level, ...row } of rows) {
+        if (!selected) continue;
+        const common = { classroomId, subjectId, dueDate, dateAssigned, generatedByAI };
+        stored.push(await repositories.homework.create({ ...row, ...common, difficultyLevel: level }));
+      }
+      return stored;
+    });
+  },
+
+  /** A field without a value is taken from the homework. */
+  updateHomework(
+    id: string,
+    { title, description, dueDate, difficultyLevel }: Omit<HomeworkInput, "subjectId">,
+  ): Promise<Homework> {
+    return repositories.homework.update({ id, title, description, dueDate, difficultyLevel });
+  },
+
+  deleteHomework(id: string): Promise<void> {
+    return repositories.homework.softDelete(id);
+  },
+
+  /** The latest first. */
+  async getRecentHomework(classroomId: string): Promise<Homework[]> {
+    const rows = await repositories.homework.getByClassroomId(classroomId);
+    return rows.sort(
+      (a, b) => compareText(b.dateAssigned, a.dateAssigned) || compareText(b.createdAt, a.createdAt),
+    );
+  },
+
+  /** Those with a due date come first, the nearest before the others. */
+  async getHomeworkWithSubjects(classroomId: string): Promise<HomeworkWithSubject[]> {
+    const [recent, subjects] = await Promise.all([
+      homeworkService.getRecentHomework(classroomId),
+      repositories.subject.getAll(),
+    ]);
+    const subjectById = new Map(subjects.map((subject) => [subject.id, subject]));
+    return recent
+      .sort((a, b) => compareText(a.dueDate ?? LAST, b.dueDate ?? LAST))
+      .map((homework) => withSubject(homework, subjectById.get(homework.subjectId)));
+  },
 };
+
+/** Behind every date. */
+const LAST = "~";
+
+export function withSubject(
+  homework: Homework,
+  subject: { name: string; color: string } | undefined,
+): HomeworkWithSubject {
+  return {
+    ...homework,
+    subjectName: subject?.name ?? "درس نامشخص",
+    subjectColor: subject?.color ?? "#6366F1",
+  };
+}

@@ -1,21 +1,19 @@
 import { requireActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { useWrite } from "@/shell/use-write";
-import type { Homework } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import { type HomeworkFormInput, homeworkService } from "./homework-service";
-
-/** A homework as the lists show it. */
-export interface HomeworkWithSubject extends Homework {
-  subjectName: string;
-  subjectColor: string;
-}
+import {
+  type HomeworkInput,
+  type HomeworkWithSubject,
+  homeworkService,
+  withSubject,
+} from "./homework-service";
 
 /** Creates homework for the active classroom; a failure ends in `error` and never throws. */
 export function useCreateHomework() {
   const { isBusy, error, run } = useWrite();
 
   async function create(
-    input: HomeworkFormInput,
+    input: HomeworkInput,
     onCreated?: (homework: HomeworkWithSubject) => void,
     lessonContentId?: string,
   ): Promise<void> {
@@ -25,11 +23,7 @@ export function useCreateHomework() {
       const subjects = await repositories.subject.getAll();
       const subject = subjects.find(({ id }) => id === input.subjectId);
       const homework = await homeworkService.createHomework(classroomId, input, lessonContentId);
-      onCreated?.({
-        ...homework,
-        subjectName: subject?.name ?? "درس نامشخص",
-        subjectColor: subject?.color ?? "#6366F1",
-      });
+      onCreated?.(withSubject(homework, subject));
     }, "خطا در ثبت تکلیف");
   }
 

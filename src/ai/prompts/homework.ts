@@ -1,9 +1,9 @@
-import type { HomeworkKind } from "@/store/core/records";
+import type { HomeworkLevel } from "@/store/core/records";
 import { type FitResult, fitToBudget, promptRoom } from "./fit-to-budget";
 import { clipAtWord, ITEM_MAX_CHARS, NO_FABRICATION_RULES } from "./prompt-texts";
 import { gradeWordFa, stageAgeLine, stageStudentsFa, stageTeacherFa } from "./stage-phrases";
 
-const KIND_LINES: Readonly<Record<HomeworkKind, string>> = {
+const KIND_LINES: Readonly<Record<HomeworkLevel, string>> = {
   general: "تکلیف عمومی برای کل کلاس — سطح متوسط، مناسب همه‌ی دانش‌آموزان",
   challenging: "تکلیف چالشی — یک پله سخت‌تر از تکلیف عمومی، با نیاز به فکر بیشتر، برای دانش‌آموزان قوی‌تر",
   creative: "تکلیف خلاقانه — تفکر واگرا، پیوند با زندگی روزمره، کشف‌کردن یا ساختن چیزی، بدون یک پاسخ واحد",
@@ -17,7 +17,7 @@ export interface HomeworkPromptInput {
   objectivesSummary: string;
   /** The first page of the topic in the book. */
   currentPage: number;
-  level: HomeworkKind;
+  level: HomeworkLevel;
 }
 
 export function fitHomework(input: HomeworkPromptInput): FitResult<HomeworkPromptInput> {

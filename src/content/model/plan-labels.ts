@@ -1,11 +1,11 @@
 import type {
   ExamQuestionType,
-  HomeworkKind,
+  HomeworkLevel,
   LessonMedia,
   SessionContent,
   StepNoteType,
 } from "@/store/core/records";
-import { LEVEL_META, LEVEL_ORDER } from "@/store/rules/homework-kinds";
+import { LEVEL_META, LEVEL_ORDER } from "@/store/rules/homework-levels";
 
 /** What the parts of a lesson plan are called, on the screens and in the text files of a curriculum office. */
 
@@ -17,7 +17,7 @@ export const DIFFICULTY_LABEL: Record<SessionContent["difficulty"], string> = {
 
 export const HOMEWORK_LEVELS = LEVEL_ORDER;
 
-export const HOMEWORK_LABEL: Record<HomeworkKind, string> = {
+export const HOMEWORK_LABEL: Record<HomeworkLevel, string> = {
   general: LEVEL_META.general.label,
   challenging: LEVEL_META.challenging.label,
   creative: LEVEL_META.creative.label,

@@ -205,7 +205,7 @@ export interface LessonRecord extends SyncedEntity {
   completed: boolean;
 }
 
-export type HomeworkKind = "general" | "challenging" | "creative" | "group";
+export type HomeworkLevel = "general" | "challenging" | "creative" | "group";
 export interface Homework extends SyncedEntity {
   classroomId: string;
   subjectId: string;
@@ -214,7 +214,7 @@ export interface Homework extends SyncedEntity {
   dueDate?: string;
   dateAssigned: string;
   generatedByAI: boolean;
-  difficultyLevel?: HomeworkKind;
+  difficultyLevel?: HomeworkLevel;
   /** Empty means the whole class. */
   assignedStudentIds: string[];
   lessonContentId?: string;
@@ -267,7 +267,7 @@ export interface TeachingStep {
   media: MediaRef[];
 }
 export interface HomeworkSuggestion {
-  level: HomeworkKind;
+  level: HomeworkLevel;
   text: string;
 }
 export type ExamQuestionType =

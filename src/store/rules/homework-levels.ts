@@ -1,6 +1,6 @@
-import type { HomeworkKind } from "@/store/core/records";
+import type { HomeworkLevel } from "@/store/core/records";
 
-export interface HomeworkKindMeta {
+export interface HomeworkLevelMeta {
   label: string;
   description: string;
   /** Of the selected chip in a picker. */
@@ -8,9 +8,9 @@ export interface HomeworkKindMeta {
   badgeTone: "neutral" | "warning" | "violet" | "success";
 }
 
-export const LEVEL_ORDER: readonly HomeworkKind[] = ["general", "challenging", "creative", "group"];
+export const LEVEL_ORDER: readonly HomeworkLevel[] = ["general", "challenging", "creative", "group"];
 
-export const LEVEL_META: Record<HomeworkKind, HomeworkKindMeta> = {
+export const LEVEL_META: Record<HomeworkLevel, HomeworkLevelMeta> = {
   general: { label: "عمومی", description: "برای کل کلاس", chipTone: "primary", badgeTone: "neutral" },
   challenging: {
     label: "چالشی",
