@@ -10,6 +10,7 @@ import { timeBesideModel } from "./ai-calls";
 import { timeToMark } from "./attendance";
 import { firstScripts } from "./first-scripts";
 import { timeToSwitch } from "./frame";
+import { timeToTeach } from "./lesson-today";
 import type { Bench } from "./page";
 import { timeToHeading } from "./start";
 import { openSlowed } from "./stopwatch";
@@ -63,6 +64,10 @@ try {
   const students = await timeToStudents(browser, origin);
   print(["the list of 40 students", "300 ms", milliseconds(students.list), ""]);
   print(["a letter in its search field", "50 ms", milliseconds(students.letter), ""]);
+
+  const teaching = await timeToTeach(browser, origin);
+  print(["today's lessons with 300 topics", "300 ms", milliseconds(teaching.lessons), ""]);
+  print(["the next topic after a record", "300 ms", milliseconds(teaching.nextTopic), ""]);
 
   const sync = await timeToSync(server, origin);
   print(["the server takes 500 changes", "100 ms", milliseconds(sync.push), ""]);

@@ -121,7 +121,7 @@ export function useSnapStrip({
   /** At once and without a report, for a strip that opens on a pane or has got other panes. */
   const showPane = useCallback((id: string) => {
     const pane = containerRef.current && findPane(containerRef.current, id);
-    pane?.scrollIntoView({ block: "nearest", inline: "center", behavior: "instant" });
+    if (containerRef.current && pane) centre(containerRef.current, pane, "instant");
   }, []);
   return { containerRef, focusPane, showPane };
 }
@@ -143,12 +143,12 @@ function findPane(strip: HTMLElement, id: string) {
   return strip.querySelector<HTMLElement>(`[data-strip-pane="${CSS.escape(id)}"]`);
 }
 
-function centre(scroller: HTMLElement, child: HTMLElement) {
+function centre(scroller: HTMLElement, child: HTMLElement, behavior: ScrollBehavior = "smooth") {
   const outer = scroller.getBoundingClientRect();
   const inner = child.getBoundingClientRect();
   const isCalm = matchMedia("(prefers-reduced-motion: reduce)").matches;
   scroller.scrollBy({
     left: inner.left - outer.left - (outer.width - inner.width) / 2,
-    behavior: isCalm ? "instant" : "smooth",
+    behavior: isCalm ? "instant" : behavior,
   });
 }

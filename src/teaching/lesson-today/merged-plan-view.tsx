@@ -8,7 +8,7 @@ export function MergedPlanView({ plan }: { plan: MergedPlan }) {
   const { estimatedTime, specificObjectives, teachingSteps, teacherActivity, studentActivity, summary } =
     plan;
   return (
-    <div className="cat-sun grid gap-4">
+    <div className="grid gap-4">
       <p className="text-muted-foreground text-sm">مدت تخمینی: {toPersianDigits(estimatedTime)} دقیقه</p>
       <Part title="اهداف ادغام‌شده">
         <Bullets texts={specificObjectives} />
@@ -27,7 +27,7 @@ export function MergedPlanView({ plan }: { plan: MergedPlan }) {
                 <p>{toPersianDigits(description)}</p>
                 {notes.map(({ text }) => (
                   <p key={text} className="flex gap-2 text-muted-foreground text-sm">
-                    <Lightbulb aria-hidden className="mt-1 size-4 flex-none text-(--cat-vivid)" />
+                    <Lightbulb aria-hidden className="mt-1 size-4 flex-none text-(--cat-sun-vivid)" />
                     {toPersianDigits(text)}
                   </p>
                 ))}
@@ -63,7 +63,7 @@ function Part({ title, children }: { title: string; children: ReactNode }) {
 
 function Bullets({ texts = [] }: { texts?: readonly string[] }) {
   return (
-    <ul className="grid list-disc gap-1 ps-5 marker:text-(--cat-vivid)">
+    <ul className="grid list-disc gap-1 ps-5 marker:text-(--cat-sun-vivid)">
       {texts.map((text) => (
         <li key={text}>{toPersianDigits(text)}</li>
       ))}

@@ -1,6 +1,8 @@
 import { CloudDownload, LoaderCircle } from "lucide-react";
 import { useSyncExternalStore } from "react";
-import { Button } from "@/shell/controls/button";
+import { Link } from "wouter";
+import { linkTo } from "@/shell/addresses";
+import { Button, buttonClass } from "@/shell/controls/button";
 import { EmptyState } from "@/shell/controls/empty-state";
 import { type SyllabusStatus, syllabusStatusStore } from "./syllabus-status-store";
 
@@ -40,6 +42,9 @@ export function SyllabusStatusNotice() {
             دریافت سرفصل‌ها
           </Button>
         )}
+        <Link href={linkTo("/content-library")} className={`${buttonClass({ variant: "text" })} mt-3`}>
+          رفتن به محتوای طرح درس
+        </Link>
       </EmptyState>
     </div>
   );

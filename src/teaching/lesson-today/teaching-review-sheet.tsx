@@ -1,5 +1,7 @@
 import { useState } from "react";
-import { Button } from "@/shell/controls/button";
+import { Link } from "wouter";
+import { isBuilt, linkTo } from "@/shell/addresses";
+import { Button, buttonClass } from "@/shell/controls/button";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { toPersianDigits } from "@/store/rules/digits";
 import type { TeachingReviewEntry, TeachingReviewSession } from "./teaching-review";
@@ -61,7 +63,14 @@ function Sessions({ entry, isUndoing, onUndo }: SessionsProps) {
             <p className="text-muted-foreground text-sm">مبحثی برای این جلسه ذخیره نشده است.</p>
           )}
           {session.homeworkIds.length > 0 && (
-            <p className="text-sm">{toPersianDigits(session.homeworkIds.length)} تکلیف ثبت شد</p>
+            <p className="flex gap-3 text-sm">
+              {toPersianDigits(session.homeworkIds.length)} تکلیف ثبت شد
+              {isBuilt("/reports/homework") && (
+                <Link href={linkTo("/reports/homework")} className={buttonClass({ variant: "text" })}>
+                  مشاهده
+                </Link>
+              )}
+            </p>
           )}
           {askedId === session.recordId ? (
             <div className="grid gap-3 rounded-md bg-muted p-4">

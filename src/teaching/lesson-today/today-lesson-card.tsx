@@ -1,6 +1,9 @@
 import { CalendarHeart, CheckCheck, RotateCcw, TriangleAlert } from "lucide-react";
 import { useState } from "react";
-import { Button } from "@/shell/controls/button";
+import { Link } from "wouter";
+import { isBuilt, linkTo } from "@/shell/addresses";
+import { Button, buttonClass } from "@/shell/controls/button";
+import { cn } from "@/shell/controls/cn";
 import { EmptyState } from "@/shell/controls/empty-state";
 import { Fold } from "@/shell/controls/fold";
 import { Notice } from "@/shell/controls/notice";
@@ -76,57 +79,64 @@ export function TodayLessonCard({
     else void recordAhead(shown.content.id, []);
   }
 
+  const plan = mergedSession ? (
+    <MergedPlanView plan={mergedSession.mergedPlan} />
+  ) : (
+    shown?.content.isPlanAvailable === false && <PlanNotDownloadedCard section={shown.content.section} />
+  );
+
   return (
-    <article className="card grid content-start gap-4 p-4 lg:p-6">
-      <LessonHeader lesson={lesson} progressAlertsEnabled={progressAlertsEnabled} />
-      {!content && (
-        <NothingNext
-          lesson={lesson}
-          recordedToday={recordedToday}
-          isBusy={isBusy}
-          onRecord={() => void whileBusy(() => onRecord(lesson))}
-        />
-      )}
-      {content && mergedSession && (
-        <MergedTopics session={mergedSession} onCancel={() => onCancelMerge(mergedSession.id)} />
-      )}
-      {content && !mergedSession && shown && (
-        <>
-          <TopicNavigator
-            queue={topicQueue}
-            index={index}
-            onMove={(item) => {
-              setPassedOver(undefined);
-              setChosenId(item.content.id);
-            }}
+    <article className={cn("card grid", plan && "lg:grid-cols-[minmax(0,1fr)_minmax(0,1.2fr)]")}>
+      <div className="grid content-start gap-4 p-4 lg:p-6">
+        <LessonHeader lesson={lesson} progressAlertsEnabled={progressAlertsEnabled} />
+        {!content && (
+          <NothingNext
+            lesson={lesson}
+            recordedToday={recordedToday}
+            isBusy={isBusy}
+            onRecord={() => void whileBusy(() => onRecord(lesson))}
           />
-          <h3 className="wrap-anywhere font-extrabold text-2xl">{toPersianDigits(shown.content.topic)}</h3>
-          {isCurrent && <TopicNotices lesson={lesson} progressAlertsEnabled={progressAlertsEnabled} />}
-        </>
-      )}
-      {passedOver && shown ? (
-        <AheadQuestion
-          topic={shown.content.topic}
-          count={passedOver.length}
-          isBusy={isBusy}
-          onAnswer={(kind) =>
-            void recordAhead(
-              shown.content.id,
-              passedOver.map((item) => ({ lessonContentId: item.content.id, kind })),
-            )
-          }
-          onCancel={() => setPassedOver(undefined)}
-        />
-      ) : (
-        content &&
-        (isCurrent || shown?.status !== "taught") && (
-          <Button size="lg" busy={isBusy} onClick={record}>
-            {isBusy ? "در حال ثبت..." : mergedSession ? "ثبت هر دو مبحث یکجا" : "ثبت تدریس"}
-          </Button>
-        )
-      )}
-      {content && mergedSession && <MergedPlanView plan={mergedSession.mergedPlan} />}
-      {content && !mergedSession && shown && !shown.content.isPlanAvailable && <PlanNotDownloadedCard />}
+        )}
+        {content && mergedSession && (
+          <MergedTopics session={mergedSession} onCancel={() => onCancelMerge(mergedSession.id)} />
+        )}
+        {content && !mergedSession && shown && (
+          <>
+            <TopicNavigator
+              queue={topicQueue}
+              index={index}
+              onMove={(item) => {
+                setPassedOver(undefined);
+                setChosenId(item.content.id);
+              }}
+            />
+            <h3 className="wrap-anywhere font-extrabold text-2xl">{toPersianDigits(shown.content.topic)}</h3>
+            {isCurrent && <TopicNotices lesson={lesson} progressAlertsEnabled={progressAlertsEnabled} />}
+          </>
+        )}
+        {passedOver && shown ? (
+          <AheadQuestion
+            topic={shown.content.topic}
+            count={passedOver.length}
+            isBusy={isBusy}
+            onAnswer={(kind) =>
+              void recordAhead(
+                shown.content.id,
+                passedOver.map((item) => ({ lessonContentId: item.content.id, kind })),
+              )
+            }
+            onCancel={() => setPassedOver(undefined)}
+          />
+        ) : (
+          content &&
+          (isCurrent || shown?.status !== "taught") && (
+            <Button size="lg" busy={isBusy} onClick={record}>
+              {isBusy ? "در حال ثبت..." : mergedSession ? "ثبت هر دو مبحث یکجا" : "ثبت تدریس"}
+            </Button>
+          )
+        )}
+      </div>
+      {plan && <div className="border-line border-t p-4 lg:border-s lg:border-t-0 lg:p-6">{plan}</div>}
     </article>
   );
 }
@@ -175,10 +185,17 @@ function TopicNotices({ lesson, progressAlertsEnabled }: HeaderProps) {
         </Notice>
       )}
       {isBehind && completedTopics !== undefined && targetTopics !== undefined && (
-        <p className="flex items-center gap-2 font-medium text-sm text-warning-foreground">
-          <TriangleAlert aria-hidden className="size-4" />
-          {toPersianDigits(targetTopics - completedTopics)} مبحث عقب‌افتاده
-        </p>
+        <div className="flex flex-wrap items-center justify-between gap-2 font-medium text-sm">
+          <p className="flex items-center gap-2 text-warning-foreground">
+            <TriangleAlert aria-hidden className="size-4" />
+            {toPersianDigits(targetTopics - completedTopics)} مبحث عقب‌افتاده
+          </p>
+          {isBuilt("/reports/teaching") && (
+            <Link href={linkTo("/reports/teaching")} className={buttonClass({ variant: "text" })}>
+              برنامه‌ریزی جبران
+            </Link>
+          )}
+        </div>
       )}
     </>
   );

@@ -1,0 +1,54 @@
+import type { BrowserContext, Page } from "playwright";
+import { median } from "./median";
+import { openSlowed, stopwatch } from "./stopwatch";
+
+const ROUNDS = 7;
+const RECORD = '[id^="teaching-card-"] article > button';
+
+/** In the class with a full year of everything, in milliseconds: from the way there to the lessons of the day, and from a recorded lesson to the next topic. */
+export async function timeToTeach(
+  browser: BrowserContext,
+  origin: string,
+): Promise<{ lessons: number; nextTopic: number }> {
+  const page = await openSlowed(browser, `${origin}/home`);
+  await page.getByRole("button", { name: "تعویض کلاس" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "کلاس 11" }).click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+
+  const lessons = await stopwatch(page, {
+    act: () =>
+      page.evaluate(() => {
+        window.dispatchEvent(new PointerEvent("pointerdown"));
+        history.pushState(null, "", "/lesson-today");
+      }),
+    until: RECORD,
+    undo: () => page.getByRole("link", { name: "خانه", exact: true }).click(),
+  });
+
+  await page.evaluate(() => history.pushState(null, "", "/lesson-today"));
+  await page.locator(RECORD).first().waitFor();
+  const times: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) times.push(await timeToNextTopic(page));
+  await page.close();
+  return { lessons, nextTopic: median(times) };
+}
+
+async function timeToNextTopic(page: Page): Promise<number> {
+  const time = await page.evaluateHandle((record) => {
+    const topic = () => document.querySelector(record)?.parentElement?.querySelector("h3")?.textContent;
+    const before = topic();
+    const measured = new Promise<number>((resolve) => {
+      const begin = ({ timeStamp }: Event) => {
+        const look = () => {
+          if (topic() === before) requestAnimationFrame(look);
+          else setTimeout(() => resolve(performance.now() - timeStamp));
+        };
+        look();
+      };
+      window.addEventListener("pointerdown", begin, { capture: true, once: true });
+    });
+    return { measured };
+  }, RECORD);
+  await page.locator(RECORD).first().click();
+  return time.evaluate(({ measured }) => measured);
+}
