@@ -8,6 +8,7 @@ import { promisify } from "node:util";
 import { test as base, type JSHandle } from "@playwright/test";
 import { Connection } from "./connection";
 import { buildSeeder, openScript, type Seeder } from "./seeder";
+import { StandInModel } from "./stand-in-model";
 
 export { expect } from "@playwright/test";
 
@@ -21,10 +22,13 @@ interface WorkerFixtures {
   /** Every worker has a server of its own, with its own data. */
   server: Server;
   workerConnection: Connection;
+  workerModel: StandInModel;
   seederScript: string;
 }
 
 interface JourneyFixtures {
+  /** The language model that the server asks: `model.says("سلام")`, then look at `model.prompts`. */
+  model: StandInModel;
   /** Addresses without a host go to the server through it: `connection.fail("silent", "/api/v1/crash")`, `connection.recover()`. */
   connection: Connection;
   /** The seeder of the unit tests in this journey's browser: `await seeder.evaluate(({ seedClassroom }) => seedClassroom())`. */
@@ -33,10 +37,9 @@ interface JourneyFixtures {
 
 export const test = base.extend<JourneyFixtures, WorkerFixtures>({
   server: [
-    // biome-ignore lint/correctness/noEmptyPattern: the pattern tells the runner which fixtures this one needs
-    async ({}, use) => {
+    async ({ workerModel }, use) => {
       const dataDir = await mkdtemp(join(tmpdir(), "dorvik-journey-"));
-      const process = startServer(dataDir);
+      const process = startServer(dataDir, workerModel);
       await use({ address: await addressOf(process), dataDir });
       const end = once(process, "exit");
       process.kill("SIGTERM");
@@ -53,6 +56,15 @@ export const test = base.extend<JourneyFixtures, WorkerFixtures>({
     },
     { scope: "worker" },
   ],
+  workerModel: [
+    // biome-ignore lint/correctness/noEmptyPattern: the pattern tells the runner which fixtures this one needs
+    async ({}, use) => {
+      const model = await StandInModel.open();
+      await use(model);
+      model.close();
+    },
+    { scope: "worker" },
+  ],
   // biome-ignore lint/correctness/noEmptyPattern: see above
   seederScript: [async ({}, use) => use(await buildSeeder()), { scope: "worker" }],
 
@@ -60,6 +72,10 @@ export const test = base.extend<JourneyFixtures, WorkerFixtures>({
     workerConnection.renew();
     await use(workerConnection);
     workerConnection.recover();
+  },
+  model: async ({ workerModel }, use) => {
+    workerModel.renew();
+    await use(workerModel);
   },
   baseURL: ({ connection }, use) => use(connection.address),
   seeder: async ({ context, seederScript }, use) => {
@@ -84,9 +100,9 @@ export async function operate({ dataDir }: Server, ...args: string[]): Promise<s
   return stdout;
 }
 
-function startServer(dataDir: string): ChildProcess {
+function startServer(dataDir: string, model: StandInModel): ChildProcess {
   return spawn(process.execPath, ["dist/server/main.js"], {
-    env: environmentOf(dataDir),
+    env: { ...environmentOf(dataDir), AI_URL: model.address, AI_MODEL: "stand-in" },
     stdio: ["ignore", "pipe", "inherit"],
   });
 }
