@@ -3,6 +3,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { parseStudentCsv } from "@/students/csv/parse-student-csv";
 import { studentCsvFile } from "@/students/csv/student-csv-file";
 import { BareDatabase } from "./bare";
+import { preparePlanRows } from "./plans";
 import { seedYears } from "./seed";
 
 /** One line of the table. `floor` does the same work with nothing of ours in between. */
@@ -65,6 +66,7 @@ export async function prepareRows(): Promise<BenchRow[]> {
       limit: "500 ms",
       run: async () => parseStudentCsv(list, { existing, className: "" }),
     },
+    ...(await preparePlanRows(3)),
   ];
 }
 

@@ -1,4 +1,4 @@
-import { createServer } from "node:http";
+import { createServer, type RequestListener } from "node:http";
 import { getRequestListener } from "@hono/node-server";
 import { CallError, errorBody } from "./errors";
 
@@ -8,12 +8,16 @@ const KEEP_ALIVE = 75_000;
 export type Fetch = Parameters<typeof getRequestListener>[0];
 
 /** Answers on the port (0: any free one) until `close`, which lets running requests end for a while. */
-export async function listen(fetch: Fetch, port: number, host?: string) {
+export function listen(fetch: Fetch, port: number, host?: string) {
   const errorHandler = () => {
     const error = new CallError(400, "bad_request", "درخواست قابل خواندن نیست.");
     return Response.json(errorBody(error), { status: error.status });
   };
-  const http = createServer({ keepAliveTimeout: KEEP_ALIVE }, getRequestListener(fetch, { errorHandler }));
+  return listenWith(getRequestListener(fetch, { errorHandler }), port, host);
+}
+
+export async function listenWith(listener: RequestListener, port: number, host?: string) {
+  const http = createServer({ keepAliveTimeout: KEEP_ALIVE }, listener);
   await new Promise<void>((resolve, reject) => {
     http.once("error", reject);
     http.listen(port, host, resolve);

@@ -21,7 +21,7 @@ async function run() {
     server.close();
     throw error.code === "EADDRINUSE"
       ? new StartError(
-          `Port ${port} is in use by another program. Choose another one: PORT=${port + 1} npm start`,
+          `Port ${port} is in use by another program. Choose another one: PORT=${port + 10} npm start`,
         )
       : error;
   });

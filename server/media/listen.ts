@@ -1,4 +1,4 @@
-import { type Fetch, listen } from "../listen";
+import { type Fetch, listen, listenWith } from "../listen";
 import { openMediaFolder } from "./first-files";
 import { createMediaHost } from "./media-host";
 
@@ -26,8 +26,8 @@ export async function listenWithMedia(application: Fetch, dataDir: string, port:
 
 /** Undefined when the port isn't to be had. */
 export async function listenForMedia(dataDir: string, port: number, host?: string) {
-  const { fetch } = createMediaHost(await openMediaFolder(dataDir));
-  return listen(fetch, port, host).catch((error) => {
+  const mediaHost = createMediaHost(await openMediaFolder(dataDir));
+  return listenWith(mediaHost, port, host).catch((error) => {
     if (error.code === "EADDRINUSE" || error.code === "ERR_SOCKET_BAD_PORT") return undefined;
     throw error;
   });

@@ -3,7 +3,7 @@ import { writeFileSync } from "node:fs";
 import { request } from "node:http";
 import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
-import { listen } from "../listen";
+import { listenWith } from "../listen";
 import { temporaryFolder } from "../testing/test-server";
 import { keepFile } from "./files";
 import { createMediaHost } from "./media-host";
@@ -18,7 +18,7 @@ async function startMediaHost() {
   const source = await keepFile(folder, join(outside, "film.mp4"));
   writeRegistry(folder, []);
   enter(folder, [{ id: "film", source, grades: [3] }]);
-  const { port, close } = await listen(createMediaHost(folder).fetch, 0, "127.0.0.1");
+  const { port, close } = await listenWith(createMediaHost(folder), 0, "127.0.0.1");
   onTestFinished(close);
   return {
     folder,
@@ -53,7 +53,7 @@ test("the registry names a file that is whole, to be read by every page and kept
     "content-length": String(film.length),
     "cache-control": expect.stringContaining("immutable"),
     etag: `"${source.hash}"`,
-    "access-control-expose-headers": "ETag,Content-Range",
+    "access-control-expose-headers": "ETag, Content-Range",
   });
 });
 

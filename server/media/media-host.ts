@@ -1,79 +1,54 @@
-import { createReadStream } from "node:fs";
-import { readFile, stat } from "node:fs/promises";
+import { type FileHandle, open } from "node:fs/promises";
+import type { IncomingMessage, RequestListener, ServerResponse } from "node:http";
 import { join } from "node:path";
-import { Hono } from "hono";
-import { cors } from "hono/cors";
+import { pipeline } from "node:stream/promises";
+import { logFailure } from "../errors";
 import { fileTypeOf } from "./files";
-import { registryOf } from "./registry";
+
+const SERVED = /^\/(registry\.json|assets\/([0-9a-f]{64})\.[a-z0-9]+)$/;
 
 /** Serves a media folder to pages of every origin, and nothing else. */
-export function createMediaHost(folder: string) {
-  const host = new Hono();
-  host.use(
-    cors({
-      origin: "*",
-      allowHeaders: ["Range"],
-      exposeHeaders: ["ETag", "Content-Range"],
-      maxAge: 86_400,
-    }),
-  );
+export function createMediaHost(folder: string): RequestListener {
+  return async (request, response) => {
+    response.setHeader("Access-Control-Allow-Origin", "*");
+    response.setHeader("Access-Control-Expose-Headers", "ETag, Content-Range");
+    if (request.method === "OPTIONS") {
+      const allowed = { "Access-Control-Allow-Headers": "Range", "Access-Control-Max-Age": "86400" };
+      return response.writeHead(204, allowed).end();
+    }
 
-  host.get("/registry.json", async (context) => {
-    const text = await readFile(registryOf(folder), "utf8");
-    return context.body(text, 200, { "Content-Type": "application/json", "Cache-Control": "no-cache" });
-  });
-
-  host.get("/assets/:name{[0-9a-f]{64}\\.[a-z0-9]+}", async (context) => {
-    const name = context.req.param("name");
-    const path = join(folder, "assets", name);
-    const file = await stat(path).catch(() => undefined);
-    if (!file?.isFile()) return context.notFound();
-
-    const etag = `"${name.slice(0, 64)}"`;
-    const headers = {
-      "Content-Type": fileTypeOf(name)?.mimeType ?? "application/octet-stream",
-      ETag: etag,
-      "Accept-Ranges": "bytes",
-      "Cache-Control": "public, max-age=31536000, immutable",
-    };
-    if (context.req.header("If-None-Match") === etag) return context.body(null, 304, headers);
-
-    const range = rangeOf(context.req.header("Range"), file.size);
-    if (range === "past the end")
-      return context.body(null, 416, { ...headers, "Content-Range": `bytes */${file.size}` });
-    const { start, end } = range ?? { start: 0, end: file.size - 1 };
-    return context.body(bytesOf(path, { start, end }), range ? 206 : 200, {
-      ...headers,
-      "Content-Length": String(end - start + 1),
-      ...(range && { "Content-Range": `bytes ${start}-${end}/${file.size}` }),
-    });
-  });
-
-  return host;
+    const [, path, hash] = SERVED.exec(request.url?.split("?")[0] ?? "") ?? [];
+    const file = path && (await open(join(folder, path)).catch(() => undefined));
+    if (!file) return response.writeHead(404).end();
+    response.setHeader("Content-Type", fileTypeOf(path)?.mimeType ?? "application/json");
+    response.setHeader("Cache-Control", hash ? "public, max-age=31536000, immutable" : "no-cache");
+    if (hash) response.setHeader("ETag", `"${hash}"`);
+    try {
+      await send(file, request, response);
+    } catch (error) {
+      // A phone whose network breaks off is no failure.
+      if (!response.destroyed) logFailure(`${path} can't be sent`, error);
+      response.destroy();
+    } finally {
+      await file.close();
+    }
+  };
 }
 
-/** The file is opened for the first piece that is sent: a caller that wants the headers only, or has left, holds none open. */
-function bytesOf(path: string, range: { start: number; end: number }): ReadableStream<Uint8Array> {
-  let pieces: AsyncIterator<Uint8Array> | undefined;
-  let left = range.end - range.start + 1;
-  return new ReadableStream(
-    {
-      async pull(controller) {
-        pieces ??= createReadStream(path, range)[Symbol.asyncIterator]();
-        const { done, value } = await pieces.next();
-        if (done) throw new Error(`${path} is shorter than it was.`);
-        controller.enqueue(value);
-        left -= value.length;
-        if (left > 0) return;
-        controller.close();
-        await pieces.return?.();
-      },
-      async cancel() {
-        await pieces?.return?.();
-      },
-    },
-    { highWaterMark: 0 },
-  );
+/** Straight from the file to the network: an answer that goes through web streams keeps the file open when its caller leaves. */
+async function send(file: FileHandle, { method, headers }: IncomingMessage, response: ServerResponse) {
+  const { size } = await file.stat();
+  const range = rangeOf(headers.range, size);
+  response.setHeader("Accept-Ranges", "bytes");
+  if (range === "past the end") {
+    response.writeHead(416, { "Content-Range": `bytes */${size}` }).end();
+    return;
+  }
+  const { start, end } = range ?? { start: 0, end: size - 1 };
+  response.setHeader("Content-Length", end - start + 1);
+  if (range) response.writeHead(206, { "Content-Range": `bytes ${start}-${end}/${size}` });
+  if (method === "HEAD") response.end();
+  else await pipeline(file.createReadStream({ start, end, autoClose: false }), response);
 }
 
 /** The bytes that a player asks for, both ends included. Undefined, the whole file, also where several parts are asked for. */

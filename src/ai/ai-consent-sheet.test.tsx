@@ -64,7 +64,7 @@ test("a consent that can't be stored leaves the question open", async () => {
   render(<Screen />);
   await button("بنویس").click();
   await box.click();
-  vi.spyOn(repositories.appSettings, "update").mockRejectedValueOnce(new Error("The disk is full"));
+  vi.spyOn(repositories.appSettings, "patch").mockRejectedValueOnce(new Error("The disk is full"));
   await goOn.click();
   await expect.element(page.getByText("ذخیره نشد — دوباره تلاش کن")).toBeVisible();
   await goOn.click();

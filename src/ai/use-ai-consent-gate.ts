@@ -18,8 +18,7 @@ export function useAiConsentGate() {
     },
 
     async confirm(): Promise<void> {
-      const settings = await repositories.appSettings.getSettings();
-      if (settings) await repositories.appSettings.update({ id: settings.id, aiSensitiveDataConsent: true });
+      await repositories.appSettings.patch({ aiSensitiveDataConsent: true });
       setIsOpen(false);
       const again = retry.current;
       retry.current = undefined;

@@ -26,7 +26,6 @@ export async function readGradingSetting(): Promise<GradingSetting> {
 }
 
 export async function setGradingScale(gradingScale: GradingScale): Promise<void> {
-  const teacher = await repositories.teacher.getCurrent();
+  const teacher = await repositories.teacher.patch({ gradingScale });
   if (!teacher) throw new TeacherError("معلم یافت نشد");
-  await repositories.teacher.update({ id: teacher.id, gradingScale });
 }

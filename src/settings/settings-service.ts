@@ -14,9 +14,8 @@ export const settingsService = {
 
   /** Saving settles the teacher's gender, whatever was assumed before. */
   async updateTeacher({ fullName, sex }: TeacherFormValues): Promise<Teacher> {
-    const teacher = await repositories.teacher.getCurrent();
-    if (!teacher) throw new TeacherError("معلم یافت نشد");
-    const stored = await repositories.teacher.update({ id: teacher.id, fullName, sex, sexConfirmed: true });
+    const stored = await repositories.teacher.patch({ fullName, sex, sexConfirmed: true });
+    if (!stored) throw new TeacherError("معلم یافت نشد");
     void deviceService.syncTeacherName(fullName);
     return stored;
   },
@@ -31,6 +30,5 @@ export const settingsService = {
 };
 
 async function store(fields: Partial<AppSettings>): Promise<void> {
-  const settings = await repositories.appSettings.getSettings();
-  if (settings) await repositories.appSettings.update({ id: settings.id, ...fields });
+  await repositories.appSettings.patch(fields);
 }

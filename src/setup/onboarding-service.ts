@@ -57,24 +57,14 @@ export class OnboardingService {
   }
 
   async saveTeacher({ fullName, sex, sexConfirmed }: OnboardingTeacherDraft): Promise<void> {
-    const stored = await repositories.teacher.getCurrent();
+    const stored = await repositories.teacher.patch({ fullName, ...(sexConfirmed && { sex, sexConfirmed }) });
     if (!stored) await repositories.teacher.create({ fullName, sex, sexConfirmed });
-    else {
-      await repositories.teacher.update({
-        id: stored.id,
-        fullName,
-        ...(sexConfirmed && { sex, sexConfirmed }),
-      });
-    }
   }
 
   async finishSetup(): Promise<void> {
     const theme = readOnboardingThemeChoice();
-    const { id } = await repositories.appSettings.ensureSettings({
-      appVersion: APP_VERSION,
-      theme: theme ?? "light",
-    });
-    await repositories.appSettings.update({ id, onboardingCompleted: true, ...(theme && { theme }) });
+    await repositories.appSettings.ensureSettings({ appVersion: APP_VERSION, theme: theme ?? "light" });
+    await repositories.appSettings.patch({ onboardingCompleted: true, ...(theme && { theme }) });
   }
 }
 

@@ -64,8 +64,8 @@ export async function seedClassroom(fields: Partial<RecordFields<Classroom>> = {
   const settings = new DexieAppSettingsRepository();
   await settings.inActiveClassroomTransaction(async () => {
     if (classroom.isActive) {
-      const { id } = await settings.ensureSettings();
-      await settings.update({ id, onboardingCompleted: true, activeClassroomId: classroom.id });
+      await settings.ensureSettings();
+      await settings.patch({ onboardingCompleted: true, activeClassroomId: classroom.id });
       await db.classrooms.toCollection().modify({ isActive: false });
     }
     await db.classrooms.add(classroom);

@@ -11,17 +11,17 @@ import { Fold } from "@/shell/controls/fold";
 import { Notice } from "@/shell/controls/notice";
 import { PageHeader } from "@/shell/controls/page-header";
 import { StepFlow } from "@/shell/controls/step-flow";
+import { errorSentence } from "@/shell/error-sentence";
 import { useLiveQuery } from "@/shell/use-live-query";
 import type { ContentPackage } from "@/store/core/records";
-import { TeacherError } from "@/store/core/teacher-error";
 import { toPersianDigits } from "@/store/rules/digits";
 import { isSecondaryGrade } from "@/store/rules/grades";
 import { NO_CONTENT_FOR_GRADE_TITLE } from "@/teaching/core/free-teaching-state";
 import { contentSyncService } from "./content-sync-service";
 import { fileSizeText } from "./file-size-text";
 import { UpdateEditsChoiceSheet } from "./update-edits-choice-sheet";
-import { type EditsChoice, updateSection } from "./update-section";
-import { useSectionUpdates } from "./use-section-updates";
+import { updateSection } from "./update-section";
+import { type InstallSection, useSectionUpdates } from "./use-section-updates";
 
 const SUCCESS_MS = 3000;
 
@@ -53,29 +53,31 @@ function GradeLibrary({ grade }: { grade: number }) {
   });
   const { manifest, load } = useManifest(grade);
   const [success, setSuccess] = useShortMessage();
-  const updates = useSectionUpdates(install, "دانلود ناموفق بود");
+  const updates = useSectionUpdates(install, failureText);
 
-  async function install(_grade: number, section: number, choice?: EditsChoice) {
+  async function install(...update: Parameters<InstallSection>) {
     setSuccess(undefined);
-    const discarded = await updateSection(grade, section, choice).catch((failure: Error) => {
-      const isIncomplete = failure.message === "checksum_mismatch";
-      throw isIncomplete ? new TeacherError("فایل ناقص دریافت شد — دوباره تلاش کن") : failure;
-    });
+    const discarded = await updateSection(...update);
     setSuccess(successText(discarded?.kept));
   }
 
   const problem = updates.error ?? error;
   return (
     <>
-      {/* The button that she has pressed may be far down the page. */}
-      <div className="sticky top-[calc(80px+env(safe-area-inset-top))] z-10 grid gap-3 empty:hidden">
-        {success && (
-          <Notice tone="success" role="status" icon={Check}>
-            {success}
-          </Notice>
-        )}
-        {problem && <ErrorBanner>{problem}</ErrorBanner>}
-      </div>
+      {/* In sight wherever the pressed button stood. */}
+      {success && (
+        <Notice
+          tone="success"
+          role="status"
+          icon={Check}
+          className="fixed inset-x-4 top-[calc(76px+env(safe-area-inset-top))] z-10 mx-auto max-w-md shadow-sheet"
+        >
+          {success}
+        </Notice>
+      )}
+      {problem && (
+        <ErrorBanner className="sticky top-[calc(76px+env(safe-area-inset-top))] z-10">{problem}</ErrorBanner>
+      )}
       {manifest === undefined || !installed ? (
         <>
           <div className="skeleton h-14 rounded-lg" />
@@ -88,7 +90,7 @@ function GradeLibrary({ grade }: { grade: number }) {
             <StepFlow steps={EXPLANATION} />
           </Fold>
           <Sections manifest={manifest} installed={installed} updates={updates} />
-          <Button variant="quiet" onClick={load}>
+          <Button variant="secondary" onClick={load}>
             بررسی دوباره
           </Button>
         </>
@@ -140,7 +142,7 @@ function Sections({ manifest, installed, updates }: SectionsProps) {
     );
   }
   return (
-    <ul className="grid gap-3 lg:grid-cols-2 lg:gap-4">
+    <ul className="grid items-start gap-3 lg:grid-cols-2 lg:gap-4">
       {manifest.packages.map((published) => (
         <SectionCard
           key={published.section}
@@ -183,7 +185,7 @@ function SectionCard({ published, installed, isCurrent, isDownloading, onDownloa
         </p>
       </div>
       {isOffered && (
-        <Button size="lg" busy={isDownloading} onClick={onDownload}>
+        <Button variant={isCurrent ? "default" : "quiet"} size="lg" busy={isDownloading} onClick={onDownload}>
           {installed ? <RefreshCw /> : <Download />}
           {installed ? "به‌روزرسانی" : "دانلود طرح درس‌ها"}
         </Button>
@@ -216,6 +218,11 @@ function useShortMessage() {
     return () => clearTimeout(timer);
   }, [message]);
   return [message, setMessage] as const;
+}
+
+function failureText(failure: unknown): string {
+  const isIncomplete = failure instanceof Error && failure.message === "checksum_mismatch";
+  return isIncomplete ? "فایل ناقص دریافت شد — دوباره تلاش کن" : errorSentence(failure, "دانلود ناموفق بود");
 }
 
 /** `keptTopics`: how many of her own topics have no official text, after her edits were given up. */

@@ -48,15 +48,16 @@ export const contentSyncService = {
     const orders = officialOrders(index.topics);
     await db.transaction("rw", db.lessonContent, async () => {
       const rows = await readGrade(grade);
+      const rowOf = new Map(rows.map((row) => [row.id, row]));
       const stubs = index.topics.flatMap((topic) => {
-        const existing = rows.get(topic.id);
+        const existing = rowOf.get(topic.id);
         if (existing && (hasPlan(existing) || isKeptByTeacher(existing))) return [];
         return [
           keepTeacherOrder(buildStub(topic, existing, orders.get(topic.id) ?? topic.planOrder), existing),
         ];
       });
-      const gone = [...rows.values()].filter(({ id, source }) => source === "index" && !orders.has(id));
-      await alignPlanOrders([...rows.values()], orders);
+      const gone = rows.filter(({ id, source }) => source === "index" && !orders.has(id));
+      await alignPlanOrders(rows, orders);
       await db.lessonContent.bulkPut(stubs);
       await db.lessonContent.bulkDelete(gone.map(({ id }) => id));
     });
@@ -64,11 +65,8 @@ export const contentSyncService = {
   },
 
   async downloadPackage(grade: number, section: number): Promise<void> {
-    await contentSyncService.installPackage(
-      grade,
-      section,
-      await contentSyncService.fetchPackage(grade, section),
-    );
+    const fetched = await contentSyncService.fetchPackage(grade, section);
+    await contentSyncService.installPackage(grade, section, fetched);
   },
 
   async fetchPackage(grade: number, section: number): Promise<FetchedPackage> {
@@ -83,17 +81,16 @@ export const contentSyncService = {
     const orders = officialOrders(file.topics);
     await db.transaction("rw", db.lessonContent, db.contentPackages, async () => {
       const rows = await readGrade(grade);
-      const kept = new Set([...rows.values()].filter(isKeptByTeacher).map(({ id }) => id));
-      const fresh = file.topics
-        .filter(({ id }) => !kept.has(id))
-        .map((topic) => {
-          const existing = rows.get(topic.id);
-          const planOrder = orders.get(topic.id) ?? topic.planOrder;
-          return keepTeacherOrder(buildInstalled(topic, existing, { grade, section, planOrder }), existing);
-        });
-      const gone = [...rows.values()].filter(
+      const rowOf = new Map(rows.map((row) => [row.id, row]));
+      const fresh = file.topics.flatMap((topic) => {
+        const existing = rowOf.get(topic.id);
+        if (existing && isKeptByTeacher(existing)) return [];
+        const planOrder = orders.get(topic.id) ?? topic.planOrder;
+        return [keepTeacherOrder(buildInstalled(topic, existing, { grade, section, planOrder }), existing)];
+      });
+      const gone = rows.filter(
         (row) =>
-          row.source === "package" && row.section === section && !kept.has(row.id) && !orders.has(row.id),
+          row.source === "package" && row.section === section && !orders.has(row.id) && !isKeptByTeacher(row),
       );
       await db.lessonContent.bulkPut(fresh);
       await db.lessonContent.bulkDelete(gone.map(({ id }) => id));
@@ -112,9 +109,8 @@ export const contentSyncService = {
 };
 
 /** Deleted rows too. */
-async function readGrade(grade: number): Promise<Map<string, LessonContent>> {
-  const rows = await db.lessonContent.where("grade").equals(grade).toArray();
-  return new Map(rows.map((row) => [row.id, row]));
+function readGrade(grade: number): Promise<LessonContent[]> {
+  return db.lessonContent.where("grade").equals(grade).toArray();
 }
 
 /** The official place of topics with a plan; the place of a teacher's own topic changes only when it has none. */

@@ -69,15 +69,22 @@ export function ContentUpdateBanner() {
         </Button>
       )}
       {error && <ActionError>{error}</ActionError>}
-      <Button size="lg" busy={downloading !== undefined} onClick={() => void updates.start(sections)}>
-        <RefreshCw />
-        {downloading === undefined
-          ? "به‌روزرسانی طرح درس‌ها"
-          : `در حال دریافت بخش ${academicSectionName(downloading)}...`}
-      </Button>
-      <Button asChild variant="quiet">
-        <Link href={linkTo("/content-library")}>مدیریت محتوا در کتابخانه</Link>
-      </Button>
+      <div className="grid gap-2 lg:grid-cols-2">
+        <Button
+          variant="quiet"
+          size="lg"
+          busy={downloading !== undefined}
+          onClick={() => void updates.start(sections)}
+        >
+          <RefreshCw />
+          {downloading === undefined
+            ? "به‌روزرسانی طرح درس‌ها"
+            : `در حال دریافت بخش ${academicSectionName(downloading)}...`}
+        </Button>
+        <Button asChild variant="ghost">
+          <Link href={linkTo("/content-library")}>مدیریت محتوا در کتابخانه</Link>
+        </Button>
+      </div>
       <UpdateEditsChoiceSheet
         open={editedCount !== undefined}
         editedCount={editedCount ?? 0}

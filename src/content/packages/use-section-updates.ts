@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { getActiveClassroom, requireActiveClassroom } from "@/shell/classroom/active-classroom";
-import { useWrite } from "@/shell/use-write";
+import { useWrite, type Write } from "@/shell/use-write";
 import { contentSyncService } from "./content-sync-service";
 import type { EditsChoice } from "./update-section";
 
@@ -15,7 +15,7 @@ interface Question {
 export type InstallSection = (grade: number, section: number, choice?: EditsChoice) => Promise<unknown>;
 
 /** Installs sections one after the other, and asks where the teacher has edited some of their topics. */
-export function useSectionUpdates(install: InstallSection, failureSentence: string) {
+export function useSectionUpdates(install: InstallSection, fallback: Parameters<Write["run"]>[1]) {
   const { error, run } = useWrite();
   const [downloading, setDownloading] = useState<number>();
   const [question, setQuestion] = useState<Question>();
@@ -49,11 +49,11 @@ export function useSectionUpdates(install: InstallSection, failureSentence: stri
     /** How many topics of the next section she has edited, while she is asked what becomes of them. */
     editedCount: question?.editedCount,
     async start(sections: readonly number[]): Promise<void> {
-      await run(async () => update((await requireActiveClassroom()).grade, sections), failureSentence);
+      await run(async () => update((await requireActiveClassroom()).grade, sections), fallback);
     },
     async answer(choice: EditsChoice): Promise<void> {
       setQuestion(undefined);
-      if (question) await run(() => update(question.grade, question.sections, choice), failureSentence);
+      if (question) await run(() => update(question.grade, question.sections, choice), fallback);
     },
     stop: () => setQuestion(undefined),
   };

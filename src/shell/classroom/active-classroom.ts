@@ -278,7 +278,7 @@ function storeChoice(choose: Choice): Promise<Classroom | undefined> {
     const chosen = choose(classrooms);
     const settings = chosen ? await appSettings.ensureSettings() : await appSettings.getSettings();
     if (settings && settings.activeClassroomId !== chosen?.id) {
-      await appSettings.update({ id: settings.id, activeClassroomId: chosen?.id });
+      await appSettings.patch({ activeClassroomId: chosen?.id });
     }
     for (const row of classrooms) {
       const isActive = row === chosen;

@@ -22,8 +22,8 @@ export function storeDeviceCarry(carry: DeviceCarry, storage: KeyedStorage): voi
 export async function applyDeviceCarry({ storage = browserStorage } = {}): Promise<boolean> {
   if (storage.read(CARRY_KEY) === null) return false;
   try {
-    const { id } = await repositories.appSettings.ensureSettings({ appVersion: "1.0.0" });
-    await repositories.appSettings.update({ id, ...pickDeviceCarry(storage.readJson(CARRY_KEY)) });
+    await repositories.appSettings.ensureSettings({ appVersion: "1.0.0" });
+    await repositories.appSettings.patch(pickDeviceCarry(storage.readJson(CARRY_KEY)));
   } catch {
     return false;
   }

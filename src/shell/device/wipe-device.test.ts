@@ -121,7 +121,7 @@ test("a damaged carry changes nothing and is gone afterwards", async () => {
 
 test("a carry that couldn't be stored waits for the next start", async () => {
   localStorage.setItem(CARRY_KEY, JSON.stringify({ theme: "dark" }));
-  vi.spyOn(settings, "update").mockRejectedValueOnce(new Error("disk"));
+  vi.spyOn(settings, "patch").mockRejectedValueOnce(new Error("disk"));
   expect(await applyDeviceCarry()).toBe(false);
   expect(await applyDeviceCarry()).toBe(true);
   breakBrowserStorage("blocked");

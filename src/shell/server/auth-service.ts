@@ -121,6 +121,5 @@ function failureOf(error: unknown): AuthFailure {
 }
 
 async function storePhone({ phone }: BoundPhone): Promise<void> {
-  const settings = await repositories.appSettings.getSettings();
-  if (settings) await repositories.appSettings.update({ id: settings.id, phone });
+  await repositories.appSettings.patch({ phone });
 }

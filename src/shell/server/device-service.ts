@@ -67,7 +67,7 @@ export const deviceService = {
         if (!row || row.phone) return false;
         // Another call or tab may have got a new one meanwhile.
         if (row.deviceToken === refused) {
-          await settings.update({ id: row.id, deviceId: undefined, deviceToken: undefined });
+          await settings.patch({ deviceId: undefined, deviceToken: undefined });
         }
         return true;
       })
@@ -95,7 +95,7 @@ export const deviceService = {
       if (!row || row.teacherNameSyncedAt) return;
       const name = await deviceService.currentTeacherName();
       if (!name || !(await sendTeacherName(name))) return;
-      await settings.update({ id: row.id, teacherNameSyncedAt: now() });
+      await settings.patch({ teacherNameSyncedAt: now() });
     } catch {
       // The next start tries again.
     }

@@ -29,7 +29,7 @@ export async function rememberServerAddress(base: string, endpoints: unknown): P
   const known = settings.apiEndpoints ?? [];
   const apiEndpoints = sound.length ? sound : known;
   if (settings.apiBaseUrl === base && JSON.stringify(known) === JSON.stringify(apiEndpoints)) return;
-  await repositories.appSettings.update({ id: settings.id, apiBaseUrl: base, apiEndpoints });
+  await repositories.appSettings.patch({ apiBaseUrl: base, apiEndpoints });
 }
 
 export function callAddress(base: string, path: string): string {

@@ -88,7 +88,7 @@ async function checkVersion(): Promise<VersionCheckResult | null> {
 async function rememberVersionName(appVersion: string): Promise<void> {
   const settings = await repositories.appSettings.getSettings();
   if (settings && settings.appVersion !== appVersion) {
-    await repositories.appSettings.update({ id: settings.id, appVersion });
+    await repositories.appSettings.patch({ appVersion });
   }
 }
 

@@ -30,5 +30,5 @@ async function checkProgress(): Promise<void> {
 async function rememberInstalledVersion(settings: AppSettings | null): Promise<void> {
   const { name } = await getInstalledVersion();
   if (!settings || !name || settings.appVersion === name) return;
-  await repositories.appSettings.update({ id: settings.id, appVersion: name });
+  await repositories.appSettings.patch({ appVersion: name });
 }

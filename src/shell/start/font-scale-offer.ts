@@ -27,8 +27,7 @@ export async function acceptFontScale(scale: FontScale): Promise<void> {
   applyFontScale(scale);
   noteFontScaleAnswered();
   try {
-    const row = await settings.getSettings();
-    if (row) await settings.update({ id: row.id, fontScale: scale });
+    await settings.patch({ fontScale: scale });
   } catch {
     // The size holds until the next start, and the settings page offers it again.
   }

@@ -30,8 +30,7 @@ export function GenderConfirmSheet() {
   async function answer(sex: Sex) {
     setSaving(true);
     try {
-      const teacher = await repositories.teacher.getCurrent();
-      if (teacher) await repositories.teacher.update({ id: teacher.id, sex, sexConfirmed: true });
+      await repositories.teacher.patch({ sex, sexConfirmed: true });
     } finally {
       setSaving(false);
       dismiss();

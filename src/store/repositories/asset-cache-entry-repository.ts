@@ -38,7 +38,7 @@ export class DexieAssetCacheEntryRepository extends BaseDexieRepository<AssetCac
   }
 
   /** A field given as `undefined` is kept, one given as null is written. */
-  update({ id, ...changes }: AssetCacheEntryPatch): Promise<AssetCacheEntry> {
+  override update({ id, ...changes }: AssetCacheEntryPatch): Promise<AssetCacheEntry> {
     const given = Object.fromEntries(Object.entries(changes).filter(([, value]) => value !== undefined));
     return this.updateLive(id, (row) => ({ ...row, ...given }));
   }

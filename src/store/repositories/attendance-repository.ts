@@ -3,7 +3,7 @@ import { createBaseEntity, now } from "@/store/core/ids";
 import type { Attendance, AttendanceStatus } from "@/store/core/records";
 import { addStamped, bulkAddStamped, bulkPutStamped, type RecordFields } from "@/store/core/stamped-writes";
 import { assertArchiveWritable, assertTeacherWriteAllowed } from "@/store/core/write-guards";
-import { BaseDexieRepository, liveRows, type Patch } from "./base-repository";
+import { BaseDexieRepository, liveRows } from "./base-repository";
 
 type AttendanceInput = RecordFields<Attendance>;
 type AbsenceFields = Pick<Attendance, "excused" | "description">;
@@ -49,10 +49,6 @@ export class DexieAttendanceRepository extends BaseDexieRepository<Attendance> {
   }
 
   /** Keeps `excused` and `description` when the status changes; `updateStatus` clears them. */
-  update({ id, ...changes }: Patch<Attendance>): Promise<Attendance> {
-    return this.updateLive(id, (row) => ({ ...row, ...changes }));
-  }
-
   updateStatus(id: string, status: AttendanceStatus): Promise<Attendance> {
     return this.updateLive(id, (row) => ({ ...row, status, ...(status !== "absent" && NOT_ABSENT) }));
   }

@@ -1,7 +1,12 @@
 import type { Collection, Table } from "dexie";
 import { isLive, now } from "@/store/core/ids";
 import type { BaseEntity } from "@/store/core/records";
-import { bulkPutStamped, putStamped, putUntracked } from "@/store/core/stamped-writes";
+import {
+  assertNaturalKeyUnchanged,
+  bulkPutStamped,
+  putStamped,
+  putUntracked,
+} from "@/store/core/stamped-writes";
 import { isSyncTable } from "@/store/core/write-guards";
 
 /** Runs a query and keeps what passes the filter, in the order read. */
@@ -33,6 +38,13 @@ export abstract class BaseDexieRepository<T extends BaseEntity> {
   async getById(id: string): Promise<T | null> {
     const row = await this.table.get(id);
     return row && isLive(row) ? row : null;
+  }
+
+  update({ id, ...changes }: Patch<T>): Promise<T> {
+    return this.updateLive(id, (row) => {
+      assertNaturalKeyUnchanged(this.table.name, row, changes);
+      return { ...row, ...changes };
+    });
   }
 
   /**
@@ -107,5 +119,16 @@ export abstract class BaseDexieRepository<T extends BaseEntity> {
     if (!isLive(row)) return "skipped";
     await this.softDelete(id);
     return "deleted";
+  }
+}
+
+/** Keeps one row for the whole device or account. */
+export abstract class SingleRowRepository<T extends BaseEntity> extends BaseDexieRepository<T> {
+  /** Gives the changed row; without one nothing is written, and the answer is null. */
+  patch(changes: Omit<Patch<T>, "id">): Promise<T | null> {
+    return this.table.db.transaction("rw", this.table, async () => {
+      const [row] = await this.getAll();
+      return row ? this.updateLive(row.id, (current) => ({ ...current, ...changes })) : null;
+    });
   }
 }

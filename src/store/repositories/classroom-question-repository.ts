@@ -20,7 +20,7 @@ export class DexieClassroomQuestionRepository extends BaseDexieRepository<Classr
     return bulkAddStamped(this.table, inputs.map(buildClassroomQuestion));
   }
 
-  update({ id, ...changes }: Patch<ClassroomQuestion>): Promise<ClassroomQuestion> {
+  override update({ id, ...changes }: Patch<ClassroomQuestion>): Promise<ClassroomQuestion> {
     return this.updateLive(id, (row) => {
       const next = { ...row, ...changes };
       assertScoreMatchesLevel(next.score, next.performanceLevel);

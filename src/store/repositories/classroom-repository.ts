@@ -41,7 +41,7 @@ export class DexieClassroomRepository extends RosterRepository<Classroom> {
     return { classroom: row, created };
   }
 
-  async update({ id, ...changes }: Patch<Classroom>): Promise<Classroom> {
+  override async update({ id, ...changes }: Patch<Classroom>): Promise<Classroom> {
     assertNoLocalOnlyFields(this.table.name, changes);
     return this.updateLive(id, (row) => withoutEmptySubjects({ ...row, ...changes }));
   }

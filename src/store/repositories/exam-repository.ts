@@ -3,7 +3,7 @@ import { createBaseEntity } from "@/store/core/ids";
 import type { Exam } from "@/store/core/records";
 import { addStamped, type RecordFields } from "@/store/core/stamped-writes";
 import { byNewestDate } from "@/store/rules/text-order";
-import { BaseDexieRepository, liveRows, type Patch } from "./base-repository";
+import { BaseDexieRepository, liveRows } from "./base-repository";
 
 export type ExamInput = RecordFields<Exam>;
 
@@ -14,10 +14,6 @@ export class DexieExamRepository extends BaseDexieRepository<Exam> {
 
   create(input: ExamInput): Promise<Exam> {
     return addStamped(this.table, { ...createBaseEntity(), ...input });
-  }
-
-  update({ id, ...changes }: Patch<Exam>): Promise<Exam> {
-    return this.updateLive(id, (row) => ({ ...row, ...changes }));
   }
 
   async getByClassroom(classroomId: string): Promise<Exam[]> {

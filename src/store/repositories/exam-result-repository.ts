@@ -42,7 +42,7 @@ export class DexieExamResultRepository extends BaseDexieRepository<ExamResult> {
     });
   }
 
-  update({ id, ...changes }: Patch<ExamResult>): Promise<ExamResult> {
+  override update({ id, ...changes }: Patch<ExamResult>): Promise<ExamResult> {
     return this.updateLive(id, (row) => {
       const next = { ...row, ...changes };
       assertScoreMatchesLevel(next.score, next.level);

@@ -3,7 +3,7 @@ import { createBaseEntity, isLive } from "@/store/core/ids";
 import type { Homework } from "@/store/core/records";
 import { addStamped, type RecordFields } from "@/store/core/stamped-writes";
 import { compareText } from "@/store/rules/text-order";
-import { BaseDexieRepository, liveRows, type Patch } from "./base-repository";
+import { BaseDexieRepository, liveRows } from "./base-repository";
 
 type WithDefault = "generatedByAI" | "difficultyLevel" | "assignedStudentIds";
 export type HomeworkInput = Omit<RecordFields<Homework>, WithDefault> & Partial<Pick<Homework, WithDefault>>;
@@ -21,10 +21,6 @@ export class DexieHomeworkRepository extends BaseDexieRepository<Homework> {
       difficultyLevel: input.difficultyLevel ?? "general",
       assignedStudentIds: [...(input.assignedStudentIds ?? [])],
     });
-  }
-
-  update({ id, ...changes }: Patch<Homework>): Promise<Homework> {
-    return this.updateLive(id, (row) => ({ ...row, ...changes }));
   }
 
   getByClassroomId(classroomId: string): Promise<Homework[]> {

@@ -3,7 +3,7 @@ import { createBaseEntity, isLive, now } from "@/store/core/ids";
 import type { LessonContent } from "@/store/core/records";
 import { addStamped, bulkPutStamped, type RecordFields } from "@/store/core/stamped-writes";
 import { compareLessonSequence } from "@/store/rules/lesson-sequence";
-import { BaseDexieRepository, liveRows, type Patch } from "./base-repository";
+import { BaseDexieRepository, liveRows } from "./base-repository";
 
 type WithDefault = "section" | "source" | "isPlanAvailable";
 export type LessonContentInput = Omit<RecordFields<LessonContent>, WithDefault> &
@@ -23,10 +23,6 @@ export class DexieLessonContentRepository extends BaseDexieRepository<LessonCont
       source: fields.source ?? "local",
       isPlanAvailable: fields.isPlanAvailable ?? true,
     });
-  }
-
-  update({ id, ...changes }: Patch<LessonContent>): Promise<LessonContent> {
-    return this.updateLive(id, (row) => ({ ...row, ...changes }));
   }
 
   /** Writes only the topics whose place changes, and gives their number. */

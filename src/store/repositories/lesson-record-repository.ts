@@ -3,7 +3,7 @@ import { createBaseEntity, isLive } from "@/store/core/ids";
 import type { LessonRecord } from "@/store/core/records";
 import { addStamped, type RecordFields } from "@/store/core/stamped-writes";
 import { compareText } from "@/store/rules/text-order";
-import { BaseDexieRepository, liveRows, type Patch } from "./base-repository";
+import { BaseDexieRepository, liveRows } from "./base-repository";
 
 export type LessonRecordInput = RecordFields<LessonRecord>;
 export type ClassroomSubjectPair = Pick<LessonRecord, "classroomId" | "subjectId">;
@@ -16,10 +16,6 @@ export class DexieLessonRecordRepository extends BaseDexieRepository<LessonRecor
 
   create(input: LessonRecordInput): Promise<LessonRecord> {
     return addStamped(this.table, { ...createBaseEntity(), ...input });
-  }
-
-  update({ id, ...changes }: Patch<LessonRecord>): Promise<LessonRecord> {
-    return this.updateLive(id, (row) => ({ ...row, ...changes }));
   }
 
   getByDate(date: string): Promise<LessonRecord[]> {

@@ -22,7 +22,14 @@ export class DexieParentMeetingRepository extends BaseDexieRepository<ParentMeet
   }
 
   /** Takes the whole follow-up: leaving it out removes it. */
-  update({ id, date, topic, outcome, followUp, followUpDate }: ParentMeetingForm): Promise<ParentMeeting> {
+  override update({
+    id,
+    date,
+    topic,
+    outcome,
+    followUp,
+    followUpDate,
+  }: ParentMeetingForm): Promise<ParentMeeting> {
     return this.updateLive(id, (row) => ({
       ...row,
       date: date ?? row.date,

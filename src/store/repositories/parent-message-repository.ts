@@ -3,7 +3,7 @@ import { createBaseEntity } from "@/store/core/ids";
 import type { ParentMessage } from "@/store/core/records";
 import { addStamped, type RecordFields } from "@/store/core/stamped-writes";
 import { byNewestDate } from "@/store/rules/text-order";
-import { BaseDexieRepository, liveRows, type Patch } from "./base-repository";
+import { BaseDexieRepository, liveRows } from "./base-repository";
 
 export type ParentMessageInput = RecordFields<ParentMessage>;
 
@@ -14,10 +14,6 @@ export class DexieParentMessageRepository extends BaseDexieRepository<ParentMess
 
   create(input: ParentMessageInput): Promise<ParentMessage> {
     return addStamped(this.table, { ...createBaseEntity(), ...input });
-  }
-
-  update({ id, ...changes }: Patch<ParentMessage>): Promise<ParentMessage> {
-    return this.updateLive(id, (row) => ({ ...row, ...changes }));
   }
 
   async getByStudent(studentId: string): Promise<ParentMessage[]> {

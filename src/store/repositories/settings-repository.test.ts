@@ -41,6 +41,13 @@ test("two tabs at a first start make one row", async () => {
   expect(await db.appSettings.toArray()).toEqual([rows[0]]);
 });
 
+test("a patch changes the one row there is, and makes none", async () => {
+  expect(await settings.patch({ fontScale: 1.2 })).toBeNull();
+  expect(await db.appSettings.count()).toBe(0);
+  await settings.ensureSettings({ theme: "dark" });
+  expect(await settings.patch({ fontScale: 1.2 })).toMatchObject({ theme: "dark", fontScale: 1.2 });
+});
+
 test("an update touches the named fields and removes those without a value", async () => {
   await expect(settings.update({ id: "unknown", fontScale: 2 })).rejects.toThrow("AppSettings not found");
   const { id } = await settings.ensureSettings({ lastBackupAt: "2026-11-01T00:00:00.000Z" });

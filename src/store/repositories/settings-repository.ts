@@ -2,7 +2,7 @@ import { db } from "@/store/core/db";
 import { createBaseEntity } from "@/store/core/ids";
 import type { AppSettings } from "@/store/core/records";
 import { CONTENT_SEED_VERSION, freshInstallMigrationFlags } from "@/store/core/schema";
-import { BaseDexieRepository, type Patch } from "./base-repository";
+import { SingleRowRepository } from "./base-repository";
 
 type SettingsInput = {
   [Field in
@@ -20,7 +20,7 @@ type SettingsInput = {
 };
 
 /** The one settings row of this device. It is written plainly: read-only mode and archived classrooms never block it. */
-export class DexieAppSettingsRepository extends BaseDexieRepository<AppSettings> {
+export class DexieAppSettingsRepository extends SingleRowRepository<AppSettings> {
   constructor() {
     super(db.appSettings, "AppSettings");
   }
@@ -50,10 +50,6 @@ export class DexieAppSettingsRepository extends BaseDexieRepository<AppSettings>
   /** The settings row, made from the input only when there is none: two tabs at a first start must not make two. */
   ensureSettings(input: SettingsInput = {}): Promise<AppSettings> {
     return db.transaction("rw", this.table, async () => (await this.getSettings()) ?? this.create(input));
-  }
-
-  update({ id, ...changes }: Patch<AppSettings>): Promise<AppSettings> {
-    return this.updateLive(id, (row) => ({ ...row, ...changes }));
   }
 
   async getSettings(): Promise<AppSettings | null> {

@@ -2,8 +2,8 @@ import Dexie from "dexie";
 import { db } from "@/store/core/db";
 import { createId, isLive, skippedTopicId } from "@/store/core/ids";
 import type { SkippedTopic } from "@/store/core/records";
-import { assertNaturalKeyUnchanged, putDeterministic, type RecordFields } from "@/store/core/stamped-writes";
-import { BaseDexieRepository, liveRows, type Patch } from "./base-repository";
+import { putDeterministic, type RecordFields } from "@/store/core/stamped-writes";
+import { BaseDexieRepository, liveRows } from "./base-repository";
 
 export type SkippedTopicInput = Omit<RecordFields<SkippedTopic>, "kind"> &
   Partial<Pick<SkippedTopic, "kind">>;
@@ -23,13 +23,6 @@ export class DexieSkippedTopicRepository extends BaseDexieRepository<SkippedTopi
       lessonContentId,
       kind,
       reason,
-    });
-  }
-
-  update({ id, ...changes }: Patch<SkippedTopic>): Promise<SkippedTopic> {
-    return this.updateLive(id, (row) => {
-      assertNaturalKeyUnchanged(this.table.name, row, changes);
-      return { ...row, ...changes };
     });
   }
 

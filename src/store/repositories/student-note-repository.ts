@@ -2,7 +2,7 @@ import { db } from "@/store/core/db";
 import { createBaseEntity } from "@/store/core/ids";
 import type { StudentNote } from "@/store/core/records";
 import { addStamped, type RecordFields } from "@/store/core/stamped-writes";
-import { BaseDexieRepository, liveRows, type Patch } from "./base-repository";
+import { BaseDexieRepository, liveRows } from "./base-repository";
 import { liveRowsOfEach } from "./live-rows-of-each";
 
 export type StudentNoteInput = RecordFields<StudentNote>;
@@ -23,10 +23,6 @@ export class DexieStudentNoteRepository extends BaseDexieRepository<StudentNote>
       date,
       ...(forPrincipal === true && type === "general" && { forPrincipal }),
     });
-  }
-
-  update({ id, ...changes }: Patch<StudentNote>): Promise<StudentNote> {
-    return this.updateLive(id, (row) => ({ ...row, ...changes }));
   }
 
   getByStudentId(studentId: string): Promise<StudentNote[]> {

@@ -58,7 +58,7 @@ export class DexieStudentRepository extends RosterRepository<Student> {
   }
 
   /** Takes the whole form, not a patch: a birthdate that is left out is deleted. */
-  update({ id, ...form }: Patch<Student>): Promise<Student> {
+  override update({ id, ...form }: Patch<Student>): Promise<Student> {
     return this.updateLive(id, (row) => {
       const next: Student = { ...row, ...form, birthdate: form.birthdate || undefined };
       if (isNationalCodeCopy(next.studentNumber, next.nationalCode)) next.studentNumber = undefined;

@@ -1,7 +1,7 @@
 import { db } from "@/store/core/db";
 import { createBaseEntity } from "@/store/core/ids";
 import type { Subject } from "@/store/core/records";
-import { BaseDexieRepository, liveRows, type Patch } from "./base-repository";
+import { BaseDexieRepository, liveRows } from "./base-repository";
 
 export type SubjectInput = Pick<Subject, "name" | "grade" | "sortOrder" | "color" | "icon"> & {
   isDefault?: boolean;
@@ -16,10 +16,6 @@ export class DexieSubjectRepository extends BaseDexieRepository<Subject> {
     const subject = { ...createBaseEntity(), name, grade, sortOrder, color, icon, isDefault };
     await this.table.add(subject);
     return subject;
-  }
-
-  update({ id, ...changes }: Patch<Subject>): Promise<Subject> {
-    return this.updateLive(id, (row) => ({ ...row, ...changes }));
   }
 
   getByGrade(grade: number): Promise<Subject[]> {

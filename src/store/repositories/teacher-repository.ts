@@ -3,7 +3,7 @@ import { TEACHER_ID } from "@/store/core/ids";
 import type { Sex, Teacher } from "@/store/core/records";
 import { putDeterministic } from "@/store/core/stamped-writes";
 import { TeacherError } from "@/store/core/teacher-error";
-import { BaseDexieRepository, type Patch } from "./base-repository";
+import { SingleRowRepository } from "./base-repository";
 
 export interface TeacherInput {
   fullName: string;
@@ -11,7 +11,7 @@ export interface TeacherInput {
   sexConfirmed?: boolean;
 }
 
-export class DexieTeacherRepository extends BaseDexieRepository<Teacher> {
+export class DexieTeacherRepository extends SingleRowRepository<Teacher> {
   constructor() {
     super(db.teachers, "Teacher");
   }
@@ -25,10 +25,6 @@ export class DexieTeacherRepository extends BaseDexieRepository<Teacher> {
     });
   }
 
-  update({ id, ...changes }: Patch<Teacher>): Promise<Teacher> {
-    return this.updateLive(id, (row) => ({ ...row, ...changes }));
-  }
-
   async getCurrent(): Promise<Teacher | null> {
     return (await this.getAll())[0] ?? null;
   }
@@ -39,7 +35,7 @@ export class DexieTeacherRepository extends BaseDexieRepository<Teacher> {
       if (!teacher) throw new TeacherError("معلم یافت نشد");
       const dismissed = teacher.dismissedChapterAlerts ?? [];
       if (dismissed.includes(key)) return;
-      await this.update({ id: teacher.id, dismissedChapterAlerts: [...dismissed, key] });
+      await this.patch({ dismissedChapterAlerts: [...dismissed, key] });
     });
   }
 }

@@ -1,7 +1,7 @@
 import { db } from "@/store/core/db";
 import { createBaseEntity } from "@/store/core/ids";
 import type { BaseEntity, TeachingProgress } from "@/store/core/records";
-import { BaseDexieRepository, liveRows, type Patch } from "./base-repository";
+import { BaseDexieRepository, liveRows } from "./base-repository";
 
 export type TeachingProgressInput = Omit<TeachingProgress, keyof BaseEntity>;
 
@@ -15,10 +15,6 @@ export class DexieTeachingProgressRepository extends BaseDexieRepository<Teachin
     const progress = { ...createBaseEntity(), ...input };
     await this.table.add(progress);
     return progress;
-  }
-
-  update({ id, ...changes }: Patch<TeachingProgress>): Promise<TeachingProgress> {
-    return this.updateLive(id, (row) => ({ ...row, ...changes }));
   }
 
   getByClassroomId(classroomId: string): Promise<TeachingProgress[]> {

@@ -1,13 +1,8 @@
 import { db } from "@/store/core/db";
 import { createId, now, weeklyScheduleId } from "@/store/core/ids";
 import type { WeeklySchedule, WeekParity } from "@/store/core/records";
-import {
-  assertNaturalKeyUnchanged,
-  bulkPutStamped,
-  putDeterministic,
-  type RecordFields,
-} from "@/store/core/stamped-writes";
-import { BaseDexieRepository, liveRows, type Patch } from "./base-repository";
+import { bulkPutStamped, putDeterministic, type RecordFields } from "@/store/core/stamped-writes";
+import { BaseDexieRepository, liveRows } from "./base-repository";
 
 type Slot = RecordFields<WeeklySchedule>;
 export type SlotInput = Omit<Slot, "weekParity"> & { weekParity?: WeekParity | null };
@@ -22,13 +17,6 @@ export class DexieWeeklyScheduleRepository extends BaseDexieRepository<WeeklySch
   create(input: SlotInput): Promise<WeeklySchedule> {
     const slot = slotOf(input);
     return putDeterministic(this.table, idOf(slot), slot);
-  }
-
-  update({ id, ...changes }: Patch<WeeklySchedule>): Promise<WeeklySchedule> {
-    return this.updateLive(id, (row) => {
-      assertNaturalKeyUnchanged(this.table.name, row, changes);
-      return { ...row, ...changes };
-    });
   }
 
   getByClassroomId(classroomId: string): Promise<WeeklySchedule[]> {

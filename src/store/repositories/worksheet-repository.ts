@@ -1,7 +1,7 @@
 import { db } from "@/store/core/db";
 import { createBaseEntity, isLive } from "@/store/core/ids";
 import type { BaseEntity, Worksheet } from "@/store/core/records";
-import { BaseDexieRepository, liveRows, type Patch } from "./base-repository";
+import { BaseDexieRepository, liveRows } from "./base-repository";
 
 export type WorksheetInput = Omit<Worksheet, keyof BaseEntity>;
 
@@ -16,10 +16,6 @@ export class DexieWorksheetRepository extends BaseDexieRepository<Worksheet> {
     const worksheet = { ...createBaseEntity(), ...input };
     await this.table.add(worksheet);
     return worksheet;
-  }
-
-  update({ id, ...changes }: Patch<Worksheet>): Promise<Worksheet> {
-    return this.updateLive(id, (row) => ({ ...row, ...changes }));
   }
 
   async getByLessonContentId(lessonContentId: string): Promise<Worksheet | null> {

@@ -61,8 +61,6 @@ async function seedSubjects(): Promise<void> {
 async function removeBundledContent(): Promise<void> {
   await db.transaction("rw", db.appSettings, db.lessonContent, async () => {
     await db.lessonContent.filter((row) => row.source === "bundled").delete();
-    const settings = await repositories.appSettings.getSettings();
-    if (!settings) return;
-    await repositories.appSettings.update({ id: settings.id, contentSeedVersion: CONTENT_SEED_VERSION });
+    await repositories.appSettings.patch({ contentSeedVersion: CONTENT_SEED_VERSION });
   });
 }

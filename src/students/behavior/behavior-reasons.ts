@@ -130,8 +130,7 @@ export const behaviorReasonStore = {
     return db.transaction("rw", db.teachers, async () => {
       const teacher = await repositories.teacher.getCurrent();
       if (!teacher) throw new Error("معلم یافت نشد");
-      await repositories.teacher.update({
-        id: teacher.id,
+      await repositories.teacher.patch({
         behaviorReasons: {
           ...teacher.behaviorReasons,
           [stage]: { positive: [...positive], negative: [...negative] },

@@ -99,8 +99,7 @@ export const lessonTodayService = {
       const settings = await repositories.appSettings.getSettings();
       if (!settings || (classroomId && isDayEnded(settings, date, classroomId))) return;
       const earlierIds = settings.dayEndedDate === date ? settings.dayEndedClassroomIds : undefined;
-      await repositories.appSettings.update({
-        id: settings.id,
+      await repositories.appSettings.patch({
         dayEndedDate: date,
         dayEndedClassroomIds: classroomId ? [...(earlierIds ?? []), classroomId] : undefined,
       });

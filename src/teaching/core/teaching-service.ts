@@ -232,7 +232,7 @@ async function countOnceADay(): Promise<number> {
       // The other subjects don't wait for this one; tomorrow it is tried again.
     }
   }
-  await repositories.appSettings.update({ id: settings.id, progressCheckedDate: today });
+  await repositories.appSettings.patch({ progressCheckedDate: today });
   return counted;
 }
 

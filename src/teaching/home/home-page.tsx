@@ -1,3 +1,4 @@
+import { pageIsIdle } from "@/platform/idle";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { useLaterView } from "@/shell/use-later-view";
@@ -10,8 +11,10 @@ import { TodayBlock } from "./today-block";
 import { TodayStatsCard } from "./today-stats-card";
 import { useHomeToday } from "./use-home-today";
 
-const loadUpdateBanner = () =>
-  import("@/content/packages/content-update-banner").then((module) => module.ContentUpdateBanner);
+const loadUpdates = async () => {
+  await pageIsIdle();
+  return (await import("@/content/packages/content-update-banner")).ContentUpdateBanner;
+};
 const loadReminders = () => import("./reminder-cards").then((module) => module.ReminderCards);
 const loadNote = () => import("./daily-note-card").then((module) => module.DailyNoteCard);
 
@@ -30,7 +33,7 @@ function HomeDay({ classroom }: { classroom: Classroom }) {
   const isStanding = !!data && !!birthdays;
   // Fetched beside the day, so that on most phones they are there when it is.
   const ReminderCards = useLaterView(loadReminders, true);
-  const UpdateBanner = useLaterView(loadUpdateBanner, isStanding);
+  const ContentUpdateBanner = useLaterView(loadUpdates, isStanding);
   const DailyNoteCard = useLaterView(loadNote, isStanding);
 
   if (error) return <Failure>{error}</Failure>;
@@ -40,7 +43,7 @@ function HomeDay({ classroom }: { classroom: Classroom }) {
       <HomeHeader {...data} />
       <div className="page-columns lg:grid-rows-[auto_1fr]">
         <div className="empty:hidden lg:col-start-2">
-          {UpdateBanner && <UpdateBanner />}
+          {ContentUpdateBanner && <ContentUpdateBanner />}
           <OccasionsStrip date={today} />
           <BirthdaysStrip reminders={birthdays} />
           {ReminderCards && <ReminderCards today={today} />}

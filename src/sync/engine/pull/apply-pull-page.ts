@@ -1,4 +1,5 @@
 import type { Table } from "dexie";
+import { outdatePackage } from "@/content/packages/installed-packages";
 import type { LocalDatabase } from "@/store/core/db";
 import { now } from "@/store/core/ids";
 import type { SyncSettings } from "@/store/core/sync-settings";
@@ -9,7 +10,7 @@ import { mergePendingOrders } from "../plan-orders";
 import type { PullStats, PullTouched } from "../pull-stats";
 import { readSettingsRow, writeSyncSettings } from "../settings-row";
 import type { SyncPullPage } from "../wire";
-import { applyPulledChanges, type Section } from "./apply-pulled-changes";
+import { applyPulledChanges } from "./apply-pulled-changes";
 import { areSameEntities, sortedNames } from "./known-entities";
 
 /** Which page was asked for. */
@@ -56,7 +57,8 @@ export async function applyPullPage(
       touched,
     });
     const sections = [...applied.reverted.values()];
-    await outdatePackages(database, sections);
+    // The next look at what the server offers brings the originals back.
+    for (const section of sections) await outdatePackage(database.contentPackages, section);
 
     const orders = applied.orders;
     const patch: Partial<SyncSettings> = {
@@ -117,19 +119,6 @@ function entitiesPatch(
 ): Partial<SyncSettings> {
   if (isFinal) return { knownSyncEntities: sortedNames(knownSyncEntities, known), syncEntityPull: undefined };
   return { syncEntityPull: syncEntityPull && { ...syncEntityPull, cursor: nextCursor } };
-}
-
-/** The next look at what the server offers finds them outdated, and brings the originals back. */
-async function outdatePackages(database: LocalDatabase, sections: readonly Section[]): Promise<void> {
-  for (const { grade, section } of sections) {
-    await database.contentPackages
-      .where("grade")
-      .equals(grade)
-      .filter((installed) => installed.section === section && installed.version > 0)
-      .modify((installed) => {
-        installed.version -= 1;
-      });
-  }
 }
 
 /** Rows that one transaction writes at most, so that a tap that comes meanwhile is stored at once. */
