@@ -1,6 +1,7 @@
 import { CalendarHeart, CheckCheck, RotateCcw, TriangleAlert } from "lucide-react";
 import { useState } from "react";
 import { Link } from "wouter";
+import { LessonPlanView } from "@/content/plan/lesson-plan-view";
 import { isBuilt, linkTo } from "@/shell/addresses";
 import { Button, buttonClass } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
@@ -81,8 +82,10 @@ export function TodayLessonCard({
 
   const plan = mergedSession ? (
     <MergedPlanView plan={mergedSession.mergedPlan} />
+  ) : shown?.content.isPlanAvailable ? (
+    <LessonPlanView content={shown.content} color={lesson.subjectColor} />
   ) : (
-    shown?.content.isPlanAvailable === false && <PlanNotDownloadedCard section={shown.content.section} />
+    shown && <PlanNotDownloadedCard section={shown.content.section} />
   );
 
   return (
@@ -136,7 +139,14 @@ export function TodayLessonCard({
           )
         )}
       </div>
-      {plan && <div className="border-line border-t p-4 lg:border-s lg:border-t-0 lg:p-6">{plan}</div>}
+      {plan && (
+        <div
+          id={`plan-top-${lesson.subjectId}`}
+          className="border-line border-t p-4 lg:border-s lg:border-t-0 lg:p-6"
+        >
+          {plan}
+        </div>
+      )}
     </article>
   );
 }
