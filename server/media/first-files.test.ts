@@ -1,5 +1,6 @@
 import { rmSync, writeFileSync } from "node:fs";
 import { expect, test } from "vitest";
+import { readOwnPlans } from "../content/own-plans";
 import { temporaryFolder } from "../testing/test-server";
 import { openMediaFolder } from "./first-files";
 import { readRegistry, writeRegistry } from "./registry";
@@ -22,4 +23,13 @@ test("what the operator has made of them stays, and a start that was cut off beg
   rmSync(folder, { recursive: true });
   writeFileSync(`${folder}.next`, "half");
   expect(readRegistry(await openMediaFolder(dataDir)).length).toBeGreaterThan(0);
+});
+
+test("the project's own plans name each of them, and no other", async () => {
+  const topics = readOwnPlans().flatMap((curriculum) => curriculum.topics);
+  const named = topics.flatMap(({ teachingSteps, media }) =>
+    [...Object.values(media ?? {}), ...(teachingSteps ?? []).map((step) => step.media)].flat(),
+  );
+  const ids = readRegistry(await openMediaFolder(temporaryFolder())).map(({ id }) => id);
+  expect(named.map(({ assetId }) => assetId).sort()).toEqual(ids.sort());
 });
