@@ -10,15 +10,22 @@ export interface ExpectationDetail {
   chapterNumber: number;
 }
 
+/** What a result stores the level of one objective under. */
+export function expectationKey(lessonContentId: string, objectiveIndex: number): string {
+  return `${lessonContentId}:${objectiveIndex}`;
+}
+
 /** Makes stored levels readable. Those whose lesson or objective no longer exists are left out. */
 export function buildExpectationDetails(
   levels: Record<string, PerformanceLevel> | undefined,
   lessons: ReadonlyMap<string, LessonContent>,
 ): ExpectationDetail[] {
   return Object.entries(levels ?? {}).flatMap(([key, level]) => {
-    const [lessonId = "", index = ""] = key.split(":");
+    // The id of a lesson may itself hold a colon.
+    const [, lessonId = "", index = ""] = /^(.+):(\d+)$/.exec(key) ?? [];
     const lesson = lessons.get(lessonId);
-    const text = index === "" ? undefined : lesson?.sessionObjectives[Number(index)];
+    // A lesson that was set back to its original may have null in place of the list.
+    const text = lesson?.sessionObjectives?.[Number(index)];
     if (!lesson || !text) return [];
     return [{ key, level, text, topic: lesson.topic, chapterNumber: lesson.chapterNumber }];
   });
