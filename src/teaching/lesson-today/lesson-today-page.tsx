@@ -28,6 +28,9 @@ import { useEndOfDay } from "./use-end-of-day";
 
 const loadEndOfDay = () => import("./end-of-day-sheet").then((module) => module.EndOfDaySheet);
 
+const loadHomework = () =>
+  import("@/assessment/homework/homework-suggestion-sheet").then((module) => module.HomeworkSuggestionSheet);
+
 const NOT_RECORDED = "خطا در ثبت تدریس";
 
 /** The lessons of the day, one at a time, each with the button that records it. */
@@ -43,11 +46,21 @@ function TeachingDay({ classroomId }: { classroomId: string }) {
   const endOfDay = useEndOfDay();
   const EndOfDaySheet = useLaterView(loadEndOfDay, endOfDay.isOpen);
   const [hasBatchHint, setBatchHint] = useState(false);
+  const [taught, setTaught] = useState<DayLesson>();
+  const [isHomeworkOpen, setHomeworkOpen] = useState(false);
+  const HomeworkSheet = useLaterView(loadHomework, isHomeworkOpen);
   const askedSubjectId = new URLSearchParams(useSearch()).get("subjectId");
 
   const recordedIds = new Set(records.data?.map((entry) => entry.subjectId));
   const error = writeError ?? endOfDay.error;
   const isReady = day !== undefined && (records.data !== undefined || records.error !== null);
+
+  /** The lesson as it was recorded: by now the day shows the next topic. */
+  function offerHomework(lesson: DayLesson, isRepeat: boolean) {
+    setBatchHint(isRepeat);
+    setTaught(lesson);
+    setHomeworkOpen(true);
+  }
 
   async function record(lesson: DayLesson): Promise<boolean> {
     const { subjectId, content, mergedSession, secondaryContent } = lesson;
@@ -58,21 +71,23 @@ function TeachingDay({ classroomId }: { classroomId: string }) {
       () => teachingService.recordLesson({ classroomId, subjectId, lessonContentIds }),
       NOT_RECORDED,
     );
-    if (isStored && content) setBatchHint(isRepeat);
+    if (isStored && content) offerHomework(lesson, isRepeat);
     return isStored;
   }
 
   async function recordAhead(
-    { subjectId }: DayLesson,
+    lesson: DayLesson,
     lessonContentId: string,
     decisions: readonly SkipDecision[],
   ): Promise<boolean> {
+    const { subjectId, topicQueue } = lesson;
     const isRepeat = recordedIds.has(subjectId);
+    const chosen = topicQueue.find((item) => item.content.id === lessonContentId);
     const isStored = await run(
       () => teachingService.recordAhead(classroomId, subjectId, lessonContentId, decisions),
       NOT_RECORDED,
     );
-    if (isStored) setBatchHint(isRepeat);
+    if (isStored) offerHomework({ ...lesson, content: chosen?.content ?? lesson.content }, isRepeat);
     return isStored;
   }
 
@@ -124,6 +139,14 @@ function TeachingDay({ classroomId }: { classroomId: string }) {
             <NoLessons isPreview={day.isPreview} />
           )}
         </>
+      )}
+      {HomeworkSheet && taught && (
+        <HomeworkSheet
+          {...taught}
+          open={isHomeworkOpen}
+          onSkip={() => setHomeworkOpen(false)}
+          onCreated={() => setHomeworkOpen(false)}
+        />
       )}
       {EndOfDaySheet && day && (
         <EndOfDaySheet
