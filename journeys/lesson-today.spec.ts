@@ -23,6 +23,9 @@ test("a teacher gets the year's topics once, then records her lessons and closes
   const first = await topic.innerText();
   await untilShellIsKept(page);
 
+  // Homework is offered after each lesson.
+  const noHomework = page.getByRole("button", { name: "هیچ‌کدام" });
+  await page.addLocatorHandler(noHomework, () => noHomework.click());
   connection.fail("refuse", "/");
   await card.getByRole("button", { name: "ثبت تدریس" }).click();
   await expect(topic).not.toHaveText(first);

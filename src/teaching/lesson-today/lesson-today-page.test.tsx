@@ -1,7 +1,8 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
+import type { HomeworkSuggestionSheetProps } from "@/assessment/homework/homework-suggestion-sheet";
 import { db } from "@/store/core/db";
 import type { Classroom } from "@/store/core/records";
 import { setReadOnlyMode } from "@/store/core/write-guards";
@@ -14,6 +15,20 @@ import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
 import { seedClassroom, seedLessons, seedSubjects } from "@/testing/seed";
 import { LessonTodayPage } from "./lesson-today-page";
+
+/** Takes the place of the sheet that offers homework, whose own tests know it. */
+function HomeworkQuestion({ open, content, onSkip }: HomeworkSuggestionSheetProps) {
+  return (
+    open && (
+      <button type="button" onClick={onSkip}>
+        تکلیف {content?.topic}
+      </button>
+    )
+  );
+}
+vi.mock("@/assessment/homework/homework-suggestion-sheet", () => ({
+  HomeworkSuggestionSheet: HomeworkQuestion,
+}));
 
 freshDatabase();
 beforeEach(() => fixClock("2026-11-09T08:00:00+03:30"));
@@ -71,6 +86,8 @@ test("a tap records the lesson, and the next topic stands there", async () => {
   await mathButton("ثبت تدریس").click();
   await expect.element(mathTopic()).toHaveTextContent("مساحت");
   expect(await recorded()).toEqual([`${TODAY} کسر`]);
+  await button("تکلیف کسر").click();
+  await expect.element(button("تکلیف کسر")).not.toBeInTheDocument();
   const hint = page.getByText(/^برای ثبت چندتایی/);
   await expect.element(hint).not.toBeInTheDocument();
 
@@ -105,6 +122,7 @@ test.each([
   expect(await recorded()).toEqual([]);
   await page.getByRole("button", { name: new RegExp(`^${answer}`) }).click();
   await expect.element(mathTopic()).toHaveTextContent(next);
+  await expect.element(button("تکلیف حجم")).toBeVisible();
   expect((await recorded()).sort()).toEqual(ids.map((id) => `${TODAY} ${id}`).sort());
 });
 
