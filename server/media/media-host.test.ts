@@ -6,6 +6,7 @@ import { expect, onTestFinished, test } from "vitest";
 import { listenWith } from "../listen";
 import { temporaryFolder } from "../testing/test-server";
 import { keepFile } from "./files";
+import { listenForMedia } from "./listen";
 import { createMediaHost } from "./media-host";
 import { enter, writeRegistry } from "./registry";
 
@@ -113,3 +114,8 @@ test.each(["/", "/assets/", "/assets/../../secret", "/assets/..%2f..%2fregistry.
     expect(status).toBe(404);
   },
 );
+
+test("a port that another program has is no failure", async () => {
+  const { address } = await startMediaHost();
+  expect(await listenForMedia(temporaryFolder(), Number(new URL(address).port), "127.0.0.1")).toBeUndefined();
+});
