@@ -1,4 +1,11 @@
+import { useState } from "react";
+import { Button } from "@/shell/controls/button";
+import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
+import { useOpeningCount } from "@/shell/controls/use-opening-count";
 import type { HomeworkInput, HomeworkWithSubject } from "../homework-service";
+import { startEntry } from "./homework-entry";
+import { ManualHomeworkForm } from "./manual-homework-form";
+import { SmartHomeworkForm } from "./smart-homework-form";
 
 export interface HomeworkFormSheetProps {
   open: boolean;
@@ -14,7 +21,56 @@ export interface HomeworkFormSheetProps {
   onSubmit: (values: HomeworkInput, lessonContentId?: string) => void;
 }
 
-/** Where the teacher writes or corrects one homework. */
-export function HomeworkFormSheet(_: HomeworkFormSheetProps) {
-  return null;
+/** Where the teacher writes or corrects one homework. Each opening starts anew, without the last one's text and error. */
+export function HomeworkFormSheet(props: HomeworkFormSheetProps) {
+  return <OneOpening key={useOpeningCount(props.open)} {...props} />;
+}
+
+function OneOpening({
+  open,
+  onClose,
+  preselectedSubjectId,
+  preselectedSubjectName,
+  homeworkToEdit,
+  isSubmitting,
+  error,
+  onSubmit,
+}: HomeworkFormSheetProps) {
+  const [entry, setEntry] = useState(() => startEntry(preselectedSubjectId, homeworkToEdit));
+  const [isSmart, setSmart] = useState(!homeworkToEdit);
+  const [wasHandedOver, setHandedOver] = useState(false);
+  const title = homeworkToEdit ? "ویرایش تکلیف" : "ثبت تکلیف";
+  const form = {
+    entry,
+    onEntry: setEntry,
+    hasFixedSubject: preselectedSubjectId !== undefined || homeworkToEdit !== undefined,
+    isSubmitting,
+    error: wasHandedOver ? error : undefined,
+    onSubmit: (values: HomeworkInput, lessonContentId?: string) => {
+      setHandedOver(true);
+      onSubmit({ ...values, description: homeworkToEdit?.description }, lessonContentId);
+    },
+  };
+
+  return (
+    <ResponsiveSheet
+      open={open}
+      onClose={() => isSubmitting || onClose()}
+      title={preselectedSubjectName ? `${title} — ${preselectedSubjectName}` : title}
+      // A thumb that strays beside the sheet must not throw written words away.
+      closeOnBackdropClick={!entry.isTyped}
+      bodyClassName="grid gap-4"
+    >
+      {!homeworkToEdit && (
+        <Button variant="text" className="justify-self-start text-sm" onClick={() => setSmart(!isSmart)}>
+          {isSmart ? "ثبت دستی بدون پیشنهاد" : "بازگشت به حالت هوشمند"}
+        </Button>
+      )}
+      {isSmart ? (
+        <SmartHomeworkForm {...form} />
+      ) : (
+        <ManualHomeworkForm {...form} homeworkToEdit={homeworkToEdit} />
+      )}
+    </ResponsiveSheet>
+  );
 }

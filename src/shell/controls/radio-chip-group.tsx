@@ -1,6 +1,6 @@
 import { useId } from "react";
 import { cn } from "./cn";
-import { FieldError, labelClass } from "./field";
+import { FieldError, labelClass, RequiredMark } from "./field";
 
 interface RadioChipGroupProps<Value extends string | number> {
   label?: string;
@@ -8,6 +8,7 @@ interface RadioChipGroupProps<Value extends string | number> {
   onChange: (value: Value) => void;
   options: readonly { value: Value; label: string }[];
   error?: string;
+  required?: boolean;
   className?: string;
 }
 
@@ -18,6 +19,7 @@ export function RadioChipGroup<Value extends string | number>({
   onChange,
   options,
   error,
+  required,
   className,
 }: RadioChipGroupProps<Value>) {
   const id = useId();
@@ -30,6 +32,7 @@ export function RadioChipGroup<Value extends string | number>({
       {label && (
         <span id={`${id}-label`} className={labelClass}>
           {label}
+          {required && <RequiredMark />}
         </span>
       )}
       <div className="flex flex-wrap gap-2">

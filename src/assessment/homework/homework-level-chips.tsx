@@ -1,0 +1,42 @@
+import { useId } from "react";
+import { cn } from "@/shell/controls/cn";
+import { labelClass } from "@/shell/controls/field";
+import type { HomeworkLevel } from "@/store/core/records";
+import { type HomeworkLevelMeta, LEVEL_META, LEVEL_ORDER } from "@/store/rules/homework-levels";
+
+const CHOSEN: Readonly<Record<HomeworkLevelMeta["chipTone"], string>> = {
+  primary: "",
+  warning:
+    "aria-pressed:border-warning-mark aria-pressed:bg-warning-tint aria-pressed:text-warning-foreground",
+  violet: "cat-grape aria-pressed:border-cat-vivid aria-pressed:bg-cat-tint aria-pressed:text-cat-ink",
+  success: "aria-pressed:border-success aria-pressed:bg-success-tint aria-pressed:text-success-foreground",
+};
+
+interface HomeworkLevelChipsProps {
+  level: HomeworkLevel;
+  onLevel: (level: HomeworkLevel) => void;
+}
+
+export function HomeworkLevelChips({ level, onLevel }: HomeworkLevelChipsProps) {
+  const id = useId();
+  return (
+    <fieldset aria-labelledby={id} className="grid min-w-0 gap-1.5">
+      <span id={id} className={labelClass}>
+        نوع تکلیف
+      </span>
+      <div className="flex flex-wrap gap-2">
+        {LEVEL_ORDER.map((each) => (
+          <button
+            key={each}
+            type="button"
+            aria-pressed={each === level}
+            onClick={() => onLevel(each)}
+            className={cn("chip press touch-area", CHOSEN[LEVEL_META[each].chipTone])}
+          >
+            {LEVEL_META[each].label}
+          </button>
+        ))}
+      </div>
+    </fieldset>
+  );
+}
