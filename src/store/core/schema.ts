@@ -16,10 +16,17 @@ export function freshInstallMigrationFlags(time: string) {
 type Layout = Record<string, string>;
 type StoredRow = Record<string, unknown>;
 
+/** Fields that the rows of a table get where they lack them. */
+interface Fill {
+  table: string;
+  defaults: (row: StoredRow) => StoredRow;
+}
+
 interface SchemaVersion {
   version: number;
   /** Tables that are new or have other indexes than before. */
   tables?: Layout;
+  fill?: Fill;
   upgrade?: (transaction: Transaction) => PromiseLike<unknown>;
 }
 
@@ -67,31 +74,35 @@ const VERSIONS: readonly SchemaVersion[] = [
   },
   { version: 14, tables: { mergedSessions: "id, classroomId" } },
   { version: 15, tables: { assetCacheEntries: "id, &hash, status, type" } },
-  { version: 16, upgrade: (tx) => fillUnset(tx, "appSettings", () => ({ progressAlertsEnabled: false })) },
-  { version: 17, upgrade: (tx) => fillUnset(tx, "appSettings", () => ({ contentSeedVersion: 0 })) },
+  { version: 16, fill: { table: "appSettings", defaults: () => ({ progressAlertsEnabled: false }) } },
+  { version: 17, fill: { table: "appSettings", defaults: () => ({ contentSeedVersion: 0 }) } },
   {
     version: 18,
     tables: { contentPackages: "id, grade" },
-    upgrade: (tx) =>
-      fillUnset(tx, "lessonContent", () => ({ source: "bundled", isPlanAvailable: true, section: 1 })),
+    fill: {
+      table: "lessonContent",
+      defaults: () => ({ source: "bundled", isPlanAvailable: true, section: 1 }),
+    },
   },
   {
     version: 19,
-    upgrade: (tx) =>
-      fillUnset(tx, "skippedTopics", (row) => ({
-        kind: String(row.reason ?? "").includes("قبلاً") ? "taught_already" : "deferred",
-      })),
+    fill: {
+      table: "skippedTopics",
+      defaults: ({ reason }) => ({
+        kind: String(reason ?? "").includes("قبلاً") ? "taught_already" : "deferred",
+      }),
+    },
   },
   { version: 20, tables: { parentMeetings: "id, classroomId, *studentIds" } },
-  { version: 21, upgrade: (tx) => fillUnset(tx, "appSettings", () => ({ examAlertsEnabled: true })) },
-  { version: 22, upgrade: (tx) => fillUnset(tx, "appSettings", () => ({ fontScale: 1 })) },
+  { version: 21, fill: { table: "appSettings", defaults: () => ({ examAlertsEnabled: true }) } },
+  { version: 22, fill: { table: "appSettings", defaults: () => ({ fontScale: 1 }) } },
   { version: 23, upgrade: rekeySyncedRows },
 ];
 
 /** Dexie reads all declared layouts again for each new one, so a version without a step is declared with the next that has one. */
 export function defineSchema(db: Dexie): void {
   const layout: Layout = {};
-  for (const { version, tables, upgrade } of VERSIONS) {
+  for (const { version, tables, fill, upgrade = fill && filling(fill) } of VERSIONS) {
     Object.assign(layout, tables);
     if (version === 23) for (const name of SYNC_TABLES) layout[name] += ", _dirty";
     if (upgrade)
@@ -101,16 +112,22 @@ export function defineSchema(db: Dexie): void {
   }
 }
 
+function filling({ table, defaults }: Fill) {
+  return (transaction: Transaction) =>
+    transaction
+      .table<StoredRow>(table)
+      .toCollection()
+      .modify((row) => fillUnset(row, defaults(row)));
+}
+
 /** Sets only what is absent: null, 0 and an empty text are values. */
-function fillUnset(transaction: Transaction, table: string, defaults: (row: StoredRow) => StoredRow) {
-  return transaction
-    .table<StoredRow>(table)
-    .toCollection()
-    .modify((row) => {
-      for (const [field, value] of Object.entries(defaults(row))) {
-        if (row[field] === undefined) row[field] = value;
-      }
-    });
+function fillUnset(row: StoredRow, fields: StoredRow): void {
+  for (const [field, value] of Object.entries(fields)) if (row[field] === undefined) row[field] = value;
+}
+
+/** For a row that an older version has written into a file: gives it what the upgrades since gave to stored ones. */
+export function fillFromUpgrades(table: string, row: StoredRow): void {
+  for (const { fill } of VERSIONS) if (fill?.table === table) fillUnset(row, fill.defaults(row));
 }
 
 async function rekeySyncedRows(transaction: Transaction): Promise<void> {

@@ -1,0 +1,86 @@
+import type { Table } from "dexie";
+import { revertedToOriginal } from "@/content/model/reverted-to-original";
+import { isAppCreated } from "@/content/model/topic-ownership";
+import { outdatePackage } from "@/content/packages/installed-packages";
+import { db } from "@/store/core/db";
+import { applySyncIdPlans } from "@/store/core/id-plans";
+import type { AppSettings } from "@/store/core/records";
+import { fillFromUpgrades } from "@/store/core/schema";
+import { stripSyncState } from "@/store/core/stamped-writes";
+import { withSyncPaused } from "../engine/round-tracking";
+import { readSettingsRow } from "../engine/settings-row";
+import { stripSyncSettings, syncSettingsAfterRestore } from "../engine/sync-resets";
+import { BACKUP_KEYS, type BackupKey, type BackupPayload, tableOf } from "./backup-payload";
+
+/** Always this device's own, also where it has none: those of a file could lead its calls to a foreign server. */
+const IDENTITY = [
+  "phone",
+  "deviceId",
+  "deviceToken",
+  "apiBaseUrl",
+  "apiEndpoints",
+  "cloudBackupAt",
+] as const satisfies readonly (keyof AppSettings)[];
+
+/** Rows added at once. More cost memory and gain nothing. */
+const PIECE = 5000;
+
+/**
+ * Puts a payload that has passed `validateBackup` in the place of this device's records, or changes nothing.
+ * Whoever calls this loads the page afresh.
+ */
+export function restoreBackupPayload({ data }: BackupPayload): Promise<void> {
+  return withSyncPaused(() =>
+    db.transaction("rw", [...BACKUP_KEYS.map(tableOf), db.contentPackages], async () => {
+      const previous = await readSettingsRow(db);
+      for (const key of BACKUP_KEYS) {
+        await (key === "localLessonContent" ? takeBackTopics() : tableOf(key).clear());
+        await addRows(key, data[key]);
+      }
+      await applySyncIdPlans((name) => db.table(name));
+      await restoreSettings(previous);
+    }),
+  );
+}
+
+/** Of the lesson plans only the teacher's own go. What she has edited is official again, for its package counts as installed. */
+async function takeBackTopics(): Promise<void> {
+  const topics = await db.lessonContent.filter(({ source }) => source === "local").toArray();
+  await db.lessonContent.bulkDelete(topics.filter(isAppCreated).map(({ id }) => id));
+  const official = topics.filter((topic) => !isAppCreated(topic)).map(revertedToOriginal);
+  await db.lessonContent.bulkPut(official.map(stripSyncState));
+  for (const topic of official) if (topic.source === "index") await outdatePackage(db.contentPackages, topic);
+}
+
+async function addRows(key: BackupKey, given: unknown): Promise<void> {
+  const table: Table<object, string> = tableOf(key);
+  const rows = Array.isArray(given) ? given : [];
+  for (let start = 0; start < rows.length; start += PIECE) {
+    const piece = rows.slice(start, start + PIECE).map((row) => {
+      const added = stripSyncState(key === "appSettings" ? withoutIdentity(row) : row);
+      fillFromUpgrades(table.name, added);
+      return added;
+    });
+    await (key === "localLessonContent" ? table.bulkPut(piece) : table.bulkAdd(piece));
+  }
+}
+
+function withoutIdentity(row: object): object {
+  const settings = stripSyncSettings(row);
+  for (const field of IDENTITY) Reflect.deleteProperty(settings, field);
+  return settings;
+}
+
+async function restoreSettings(previous: AppSettings | null): Promise<void> {
+  const restored = (await readSettingsRow(db)) ?? previous;
+  if (!restored) return;
+  const own = [...IDENTITY, "contentSeedVersion"].map((field) => [
+    field,
+    previous && Reflect.get(previous, field),
+  ]);
+  await db.appSettings.put({
+    ...stripSyncSettings(restored),
+    ...Object.fromEntries(own.filter(([, value]) => value != null)),
+    ...syncSettingsAfterRestore(previous),
+  });
+}
