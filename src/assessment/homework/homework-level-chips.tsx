@@ -8,7 +8,8 @@ const CHOSEN: Readonly<Record<HomeworkLevelMeta["chipTone"], string>> = {
   primary: "",
   warning:
     "aria-pressed:border-warning-mark aria-pressed:bg-warning-tint aria-pressed:text-warning-foreground",
-  violet: "cat-grape aria-pressed:border-cat-vivid aria-pressed:bg-cat-tint aria-pressed:text-cat-ink",
+  violet:
+    "aria-pressed:border-(--cat-grape-vivid) aria-pressed:bg-(--cat-grape-tint) aria-pressed:text-(--cat-grape-ink)",
   success: "aria-pressed:border-success aria-pressed:bg-success-tint aria-pressed:text-success-foreground",
 };
 

@@ -18,7 +18,7 @@ export function SubjectGrid({ subjects, onChoose }: SubjectGridProps) {
             <button
               type="button"
               className={cn(
-                "press grid min-h-22 content-center justify-items-center gap-1.5 rounded-md bg-cat-tint px-1.5 py-2.5 text-center font-semibold text-cat-ink text-sm leading-snug",
+                "press grid min-h-22 content-center justify-items-center gap-1.5 rounded-md px-1.5 py-2.5 text-center font-semibold text-sm leading-snug",
                 `cat-${subjectColorCategory(color)}`,
               )}
               onClick={() => onChoose(id)}

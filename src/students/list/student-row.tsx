@@ -1,4 +1,4 @@
-import { Check, Pencil, Phone } from "lucide-react";
+import { Pencil, Phone } from "lucide-react";
 import { memo } from "react";
 import { Link } from "wouter";
 import { isPhoneShell } from "@/platform/native";
@@ -7,6 +7,7 @@ import { linkTo } from "@/shell/addresses";
 import { studentSchoolBadge } from "@/shell/classroom/student-school-badge";
 import { Button, buttonClass } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
+import { TickBox } from "@/shell/controls/tick-box";
 import { useLongPress } from "@/shell/controls/use-long-press";
 import type { Classroom, Student } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
@@ -106,16 +107,7 @@ function SelectableRow({ student, displayNumber, selected = false, onToggleSelec
         selected ? "bg-destructive-tint" : "active:bg-muted",
       )}
     >
-      <span
-        className={cn(
-          "grid size-5.5 flex-none place-items-center rounded-[7px] border-2",
-          selected
-            ? "border-destructive bg-destructive text-on-destructive"
-            : "border-control-line bg-input text-transparent",
-        )}
-      >
-        <Check size={16} strokeWidth={2.4} />
-      </span>
+      <TickBox isTicked={selected} tickedClass="border-destructive bg-destructive text-on-destructive" />
       <StudentAvatar displayNumber={String(displayNumber)} />
       <span className="grid min-w-0 flex-1">
         <span className="wrap-anywhere font-semibold leading-[1.6]">{name}</span>
