@@ -15,6 +15,19 @@ test("texts and bytes arrive unchanged in their folders", async () => {
   expect(phone.readText("cache/exports/film.mp4")).toBe("firstsecond");
 });
 
+test("a long text goes to the phone and comes back in pieces that cut no character", async () => {
+  const phone = installPhone();
+  const backup = { folder: "documents", path: "Dorvik/backup.json" } as const;
+  const text = `\uFEFFا${"🙂".repeat(600_000)}`;
+  await phoneFiles.write(backup, { text });
+  expect(phone.plugins.Filesystem.appendFile).toHaveBeenCalled();
+  expect((await phoneFiles.read(backup)) === text).toBe(true);
+
+  phone.plugins.Filesystem.appendFile.mockRejectedValue(new Error("No space left"));
+  await expect(phoneFiles.write(backup, { text })).rejects.toThrow("No space left");
+  expect(phone.files.size).toBe(0);
+});
+
 test("removes a file, or a folder with everything in it", async () => {
   const phone = installPhone();
   for (const path of ["exports/a.pdf", "exports/b.pdf", "Dorvik/c.pdf", "d.pdf"]) {

@@ -13,14 +13,56 @@ function place({ Directory }: Awaited<ReturnType<typeof load>>, { folder, path }
   return { path, directory: directories[folder] };
 }
 
+// A long text is too much for one message to the shell.
+const CHARACTERS = 1_000_000;
+const BYTES = 1_500_000;
+
+function piecesOf(text: string): string[] {
+  const pieces: string[] = [];
+  for (let start = 0; start < text.length; ) {
+    let end = start + CHARACTERS;
+    // The two halves of an emoji mean nothing alone.
+    if (/[\ud800-\udbff]/.test(text.charAt(end - 1))) end--;
+    pieces.push(text.slice(start, end));
+    start = end;
+  }
+  return pieces;
+}
+
 /** The phone shell's file store. Every operation fails in a browser, and where the phone refuses it. */
 export const phoneFiles = {
   /** Replaces a file of that name and makes the folders that are missing. */
   async write(at: PhonePath, content: { text: string } | { base64: string }): Promise<void> {
     const store = await load();
-    const data =
-      "text" in content ? { data: content.text, encoding: store.Encoding.UTF8 } : { data: content.base64 };
-    await store.Filesystem.writeFile({ ...place(store, at), ...data, recursive: true });
+    const file = place(store, at);
+    if ("base64" in content) {
+      await store.Filesystem.writeFile({ ...file, data: content.base64, recursive: true });
+      return;
+    }
+    const { UTF8: encoding } = store.Encoding;
+    const [first = "", ...rest] = piecesOf(content.text);
+    await store.Filesystem.writeFile({ ...file, data: first, encoding, recursive: true });
+    try {
+      for (const data of rest) await store.Filesystem.appendFile({ ...file, data, encoding });
+    } catch (error) {
+      // Half a text must not be taken for the whole one.
+      await store.Filesystem.deleteFile(file).catch(() => undefined);
+      throw error;
+    }
+  },
+
+  /** The text of a file in UTF-8, a byte-order mark included. */
+  async read(at: PhonePath): Promise<string> {
+    const store = await load();
+    const decoder = new TextDecoder("utf-8", { ignoreBOM: true });
+    let text = "";
+    for (let offset = 0; ; offset += BYTES) {
+      const { data } = await store.Filesystem.readFile({ ...place(store, at), offset, length: BYTES });
+      const bytes = Uint8Array.from(atob(String(data)), (character) => character.charCodeAt(0));
+      const isLast = bytes.length < BYTES;
+      text += decoder.decode(bytes, { stream: !isLast });
+      if (isLast) return text;
+    }
   },
 
   async append(at: PhonePath, base64: string): Promise<void> {

@@ -1,6 +1,6 @@
 import type { FilesystemPlugin } from "@capacitor/filesystem";
 
-type Used = "writeFile" | "appendFile" | "copy" | "deleteFile" | "rmdir" | "getUri" | "stat";
+type Used = "writeFile" | "readFile" | "appendFile" | "copy" | "deleteFile" | "rmdir" | "getUri" | "stat";
 
 /** The phone's file store in memory. `files` holds the bytes under names such as "documents/Dorvik/list.csv". */
 export function createFileStore(files: Map<string, Uint8Array<ArrayBuffer>>): Pick<FilesystemPlugin, Used> {
@@ -21,6 +21,10 @@ export function createFileStore(files: Map<string, Uint8Array<ArrayBuffer>>): Pi
     async appendFile({ path, directory, data, encoding }) {
       const name = nameOf(path, directory);
       files.set(name, new Uint8Array([...read(name), ...toBytes(data, encoding)]));
+    },
+    async readFile({ path, directory, offset = 0, length = Number.POSITIVE_INFINITY }) {
+      const bytes = read(nameOf(path, directory)).subarray(offset, offset + length);
+      return { data: btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join("")) };
     },
     async copy({ from, to, directory, toDirectory = directory }) {
       const target = nameOf(to, toDirectory);

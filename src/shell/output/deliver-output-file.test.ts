@@ -1,4 +1,5 @@
-import { expect, onTestFinished, test } from "vitest";
+import { expect, test } from "vitest";
+import { catchDownloads } from "@/testing/downloads";
 import { installPhone } from "@/testing/fake-phone";
 import { deliverOutputFile, type OutputMode } from "./deliver-output-file";
 import { binaryFile, textFile } from "./output-file";
@@ -74,27 +75,9 @@ test.each<OutputMode>(["save", "share"])("a browser downloads the exact bytes: %
   const downloads = catchDownloads();
   expect(await deliverOutputFile(list, mode)).toEqual({ result: "downloaded", location: "" });
   expect(await deliverOutputFile(scan, mode)).toEqual({ result: "downloaded", location: "" });
-  const [text, binary] = await Promise.all(downloads);
-  expect(text).toEqual({ name: "list.csv", type: "text/csv;charset=utf-8", bytes: utf8(list.body) });
-  expect(binary).toEqual({ name: "scan.pdf", type: "application/pdf", bytes: [0, 255, 37, 80, 68, 70] });
+  expect(downloads.map(({ name }) => name)).toEqual(["list.csv", "scan.pdf"]);
+  const [text, binary] = await Promise.all(downloads.map(({ content }) => content));
+  expect(text).toEqual({ type: "text/csv;charset=utf-8", bytes: new TextEncoder().encode(list.body) });
+  expect(binary).toEqual({ type: "application/pdf", bytes: Uint8Array.of(0, 255, 37, 80, 68, 70) });
   expect(document.querySelector("a[download]")).toBeNull();
 });
-
-const utf8 = (text: string) => [...new TextEncoder().encode(text)];
-
-function catchDownloads() {
-  const downloads: Promise<{ name: string; type: string | null; bytes: number[] }>[] = [];
-  async function read(link: HTMLAnchorElement) {
-    const answer = await fetch(link.href);
-    const bytes = [...new Uint8Array(await answer.arrayBuffer())];
-    return { name: link.download, type: answer.headers.get("content-type"), bytes };
-  }
-  function hold(event: MouseEvent) {
-    if (!(event.target instanceof HTMLAnchorElement)) return;
-    event.preventDefault();
-    downloads.push(read(event.target));
-  }
-  document.addEventListener("click", hold);
-  onTestFinished(() => document.removeEventListener("click", hold));
-  return downloads;
-}

@@ -41,6 +41,12 @@ export function toDateString(date: Date): string {
   return dateText(date.getFullYear(), date.getMonth() + 1, date.getDate());
 }
 
+/** The Jalali day in the same form and in Latin digits, for the names of files. */
+export function toJalaliDateString(date: Date): string {
+  const { jy, jm, jd } = jalaliOfDate(date);
+  return dateText(jy, jm, jd);
+}
+
 export function parseDateLocal(text: string): Date {
   const [year = Number.NaN, month = Number.NaN, day = Number.NaN] = text.split("-").map(Number);
   return new Date(year, month - 1, day);

@@ -1,8 +1,9 @@
 import { useState } from "react";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
+import { catchDownloads } from "@/testing/downloads";
 import { installPhone } from "@/testing/fake-phone";
 import { render } from "@/testing/render";
 import { seedClassroom } from "@/testing/seed";
@@ -38,18 +39,6 @@ const template = (name: string) => page.getByRole("radio", { name });
 const press = (name: string) => page.getByRole("button", { name }).click();
 const status = () => page.getByRole("status");
 
-function catchDownloads(): string[] {
-  const names: string[] = [];
-  function hold(event: MouseEvent) {
-    if (!(event.target instanceof HTMLAnchorElement)) return;
-    event.preventDefault();
-    names.push(event.target.download);
-  }
-  document.addEventListener("click", hold);
-  onTestFinished(() => document.removeEventListener("click", hold));
-  return names;
-}
-
 test("the chosen look of the class's own week becomes a download, and every opening starts afresh", async () => {
   fixClock("2026-11-09T08:00:00+03:30");
   const downloads = catchDownloads();
@@ -60,7 +49,7 @@ test("the chosen look of the class's own week becomes a download, and every open
   await template("مینیمال").click();
   await press("ذخیره");
   await expect.element(status()).toHaveTextContent("PDF با نام «dorvik-schedule-1405-08-18.pdf» دانلود شد.");
-  expect(downloads).toEqual(["dorvik-schedule-1405-08-18.pdf"]);
+  expect(downloads.map(({ name }) => name)).toEqual(["dorvik-schedule-1405-08-18.pdf"]);
   await expect.element(template("مینیمال")).toBeChecked();
 
   await press("بستن");

@@ -1,6 +1,6 @@
 import { currentTime } from "@/platform/clock";
 import { TeacherError } from "@/store/core/teacher-error";
-import { jalaliOfDate } from "@/store/rules/dates";
+import { toJalaliDateString } from "@/store/rules/dates";
 
 /** A sheet of A4 on its side, at 96 pixels an inch. */
 export const A4_LANDSCAPE = { widthPx: 1123, heightPx: 794 } as const;
@@ -51,6 +51,5 @@ async function renderHtmlToCanvas(html: string, background: string): Promise<HTM
 }
 
 export function pdfFileName(date: Date = currentTime(), prefix = "dorvik-schedule"): string {
-  const { jy, jm, jd } = jalaliOfDate(date);
-  return `${prefix}-${[jy, jm, jd].map((part) => String(part).padStart(2, "0")).join("-")}.pdf`;
+  return `${prefix}-${toJalaliDateString(date)}.pdf`;
 }
