@@ -81,7 +81,7 @@ function TopRow({ content, showEditButton }: Pick<LessonPlanViewProps, "content"
       <span className="badge">فصل {toPersianDigits(chapterNumber)}</span>
       {difficulty && <span className="badge">{DIFFICULTY_LABEL[difficulty] ?? difficulty}</span>}
       <div className="ms-auto flex">
-        {showEditButton && isPlanAvailable && isBuilt("/lesson-bank") && (
+        {showEditButton && isPlanAvailable && (
           <Button asChild variant="ghost" size="sm" title="ویرایش کامل این طرح درس">
             <Link href={linkTo("/lesson-bank", { content: id, edit: "1" })}>
               <Pencil />

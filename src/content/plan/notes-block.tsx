@@ -3,7 +3,7 @@ import { useState } from "react";
 import { cn } from "@/shell/controls/cn";
 import type { StepNote } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
-import { STEP_NOTE_CONFIG } from "./step-note-config";
+import { stepNoteLook } from "./step-note-config";
 
 interface NotesBlockProps {
   notes: readonly StepNote[] | null | undefined;
@@ -41,8 +41,7 @@ function NoteCards({ notes }: { notes: readonly StepNote[] }) {
 }
 
 function NoteCard({ note: { type, text } }: { note: StepNote }) {
-  // A later version of the application may know more types.
-  const look = Object.hasOwn(STEP_NOTE_CONFIG, type) ? STEP_NOTE_CONFIG[type] : undefined;
+  const look = stepNoteLook(type);
   return (
     <div
       className={cn(

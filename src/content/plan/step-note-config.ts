@@ -38,3 +38,8 @@ export const STEP_NOTE_CONFIG: Record<StepNoteType, StepNoteLook> = {
   sessionNote: look("sessionNote", StickyNote, "text-muted-foreground"),
   background: look("background", BookOpen, "text-(--cat-lagoon-vivid)"),
 };
+
+/** Undefined for a type that only a later version of the application knows. */
+export function stepNoteLook(type: string): StepNoteLook | undefined {
+  return Object.entries(STEP_NOTE_CONFIG).find(([known]) => known === type)?.[1];
+}

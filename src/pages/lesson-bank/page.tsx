@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { LessonBankPage } from "@/content/lesson-bank/lesson-bank-page";
 
 export default function Page() {
-  return <ComingPage title="بانک طرح درس" />;
+  return <LessonBankPage />;
 }

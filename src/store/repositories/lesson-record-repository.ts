@@ -30,6 +30,11 @@ export class DexieLessonRecordRepository extends BaseDexieRepository<LessonRecor
     return liveRows(this.table.where("[classroomId+date]").equals([classroomId, date]));
   }
 
+  /** Also the lessons not completed. */
+  getByClassroom(classroomId: string): Promise<LessonRecord[]> {
+    return liveRows(this.table.where("classroomId").equals(classroomId));
+  }
+
   /** The lessons, also those not completed, in which any of the topics stands. */
   getByTopics(lessonContentIds: readonly string[]): Promise<LessonRecord[]> {
     return liveRows(this.table.where("lessonContentIds").anyOf(lessonContentIds).distinct());

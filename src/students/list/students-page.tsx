@@ -10,6 +10,7 @@ import { Button } from "@/shell/controls/button";
 import { EmptyState } from "@/shell/controls/empty-state";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { PageHeader } from "@/shell/controls/page-header";
+import { SearchField } from "@/shell/controls/search-field";
 import { useLiveStore } from "@/shell/use-live-store";
 import { useToday } from "@/shell/use-today";
 import type { Student } from "@/store/core/records";
@@ -20,7 +21,6 @@ import { BulkDeleteDialog } from "./bulk-delete-dialog";
 import { SelectionBar } from "./selection-bar";
 import { StudentList } from "./student-list";
 import { STUDENT_SORT_OPTIONS, type StudentSortKey, sortStudents, statModeOf } from "./student-order";
-import { StudentSearchBox } from "./student-search-box";
 import {
   attendanceStatsStore,
   NO_STATS,
@@ -132,7 +132,7 @@ function Students({ data: { students, contextMap }, today }: StudentsProps) {
   return (
     <>
       <div className="grid grid-cols-[minmax(0,56fr)_minmax(0,44fr)] gap-2">
-        <StudentSearchBox value={query} onChange={setQuery} />
+        <SearchField label="جستجو" clearLabel="پاک کردن جستجو" value={query} onChange={setQuery} />
         <div className="grid [&>button]:text-sm">
           <BottomSheetSelect
             title="چینش بر اساس"

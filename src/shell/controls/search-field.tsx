@@ -1,15 +1,17 @@
 import { Search, X } from "lucide-react";
 import { useRef } from "react";
-import { Button } from "@/shell/controls/button";
-import { Input } from "@/shell/controls/input";
+import { Button } from "./button";
+import { Input } from "./input";
 
-interface StudentSearchBoxProps {
+interface SearchFieldProps {
+  /** Also stands in the empty field. */
+  label: string;
+  clearLabel: string;
   value: string;
   onChange: (text: string) => void;
-  placeholder?: string;
 }
 
-export function StudentSearchBox({ value, onChange, placeholder = "جستجو" }: StudentSearchBoxProps) {
+export function SearchField({ label, clearLabel, value, onChange }: SearchFieldProps) {
   const field = useRef<HTMLInputElement>(null);
   return (
     <div className="relative grid">
@@ -19,8 +21,8 @@ export function StudentSearchBox({ value, onChange, placeholder = "جستجو" }
         type="text"
         enterKeyHint="search"
         autoComplete="off"
-        aria-label={placeholder}
-        placeholder={placeholder}
+        aria-label={label}
+        placeholder={label}
         value={value}
         onChange={(event) => onChange(event.target.value)}
         className="ps-11 pe-11"
@@ -29,7 +31,7 @@ export function StudentSearchBox({ value, onChange, placeholder = "جستجو" }
         <Button
           variant="ghost"
           size="icon"
-          aria-label="پاک کردن جستجو"
+          aria-label={clearLabel}
           className="absolute inset-y-0 end-0.5 my-auto text-muted-foreground"
           onClick={() => {
             onChange("");

@@ -1,0 +1,124 @@
+import {
+  BookOpen,
+  Check,
+  CircleDashed,
+  Clock,
+  Lock,
+  type LucideIcon,
+  Search,
+  SkipForward,
+} from "lucide-react";
+import { useState } from "react";
+import { normalizeTopicSearch } from "@/content/model/topic-search";
+import { cn } from "@/shell/controls/cn";
+import { EmptyState } from "@/shell/controls/empty-state";
+import { ListRow } from "@/shell/controls/list-row";
+import { SearchField } from "@/shell/controls/search-field";
+import { SectionHeading } from "@/shell/controls/section-heading";
+import type { LessonContent } from "@/store/core/records";
+import { toPersianDigits } from "@/store/rules/digits";
+import { ChapterChips } from "./chapter-chips";
+import { chapterName, chapterOf, groupByChapter } from "./chapters";
+import type { LessonBankData, LessonBankStatus } from "./lesson-bank-store";
+
+const LESSON_BANK_STATUS_CONFIG: Record<
+  LessonBankStatus,
+  { label: string; icon: LucideIcon; className: string }
+> = {
+  taught: { label: "تدریس شده", icon: Check, className: "bg-success-tint text-success-foreground" },
+  skipped: { label: "تدریس نمی‌شود", icon: SkipForward, className: "bg-muted text-muted-foreground" },
+  deferred: { label: "در انتظار تدریس", icon: Clock, className: "bg-warning-tint text-warning-foreground" },
+  upcoming: { label: "پیش‌رو", icon: CircleDashed, className: "text-muted-foreground" },
+};
+
+interface SubjectTopicsProps extends Pick<LessonBankData, "statusMap"> {
+  topics: readonly LessonContent[];
+  onOpen: (id: string) => void;
+}
+
+/** The topics of one subject by their chapters. */
+export function SubjectTopics({ topics, statusMap, onOpen }: SubjectTopicsProps) {
+  const [search, setSearch] = useState("");
+  const [chapter, setChapter] = useState<number>();
+  const words = normalizeTopicSearch(search);
+  const shown = topics.filter(
+    (topic) =>
+      (chapter === undefined || chapterOf(topic) === chapter) &&
+      (!words || normalizeTopicSearch(topic.topic).includes(words)),
+  );
+  return (
+    <div className="grid gap-2">
+      <SearchField label="جست‌وجو در عنوان مباحث" clearLabel="پاک کردن" value={search} onChange={setSearch} />
+      <ChapterChips
+        chapters={groupByChapter(topics).map(({ number }) => number)}
+        value={chapter}
+        allLabel="همه فصل‌ها"
+        onChange={setChapter}
+      />
+      {shown.length === 0 && (
+        <EmptyState
+          icon={search ? Search : BookOpen}
+          tone="ocean"
+          title={search ? "مبحثی با این عنوان پیدا نشد" : "برای این درس هنوز محتوایی ثبت نشده"}
+        />
+      )}
+      <div className="grid grid-cols-1 items-start gap-2 lg:grid-cols-2 lg:gap-x-6">
+        {groupByChapter(shown).map(({ number, topics: inChapter }) => (
+          <section key={number} className="grid gap-1.5">
+            <SectionHeading>
+              {chapterName(number)}
+              <span className="font-normal text-muted-foreground text-sm">
+                {" "}
+                · {toPersianDigits(inChapter.length)} مبحث
+              </span>
+            </SectionHeading>
+            <ul className="card rows [--rule-start:64px]">
+              {inChapter.map((topic) => (
+                <TopicRow
+                  key={topic.id}
+                  topic={topic}
+                  status={statusMap.get(topic.id) ?? "upcoming"}
+                  onOpen={onOpen}
+                />
+              ))}
+            </ul>
+          </section>
+        ))}
+      </div>
+    </div>
+  );
+}
+
+interface TopicRowProps {
+  topic: LessonContent;
+  status: LessonBankStatus;
+  onOpen: (id: string) => void;
+}
+
+function TopicRow({ topic, status, onOpen }: TopicRowProps) {
+  const { label, icon: Icon, className } = LESSON_BANK_STATUS_CONFIG[status];
+  const { id, isPlanAvailable, section, pageStart } = topic;
+  return (
+    <ListRow
+      mark={
+        <span className={cn("grid size-9 flex-none place-items-center rounded-full", className)}>
+          <Icon aria-hidden />
+        </span>
+      }
+      title={toPersianDigits(topic.topic)}
+      detail={
+        <>
+          {!isPlanAvailable && (
+            <>
+              <Lock aria-hidden className="me-1 inline size-3.5 align-[-2px]" />
+              بخش {toPersianDigits(section)} ·{" "}
+            </>
+          )}
+          {label}
+          {pageStart > 0 && ` · صفحه ${toPersianDigits(pageStart)}`}
+        </>
+      }
+      onClick={() => onOpen(id)}
+    />
+  );
+}

@@ -1,0 +1,184 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { draftFromContent, type LessonPlanDraft, normalizeDraft } from "@/content/model/lesson-plan-draft";
+import { moveAt } from "@/content/plan/form/list-changes";
+import { type DeleteVerdict, lessonPlanEditService } from "@/content/plan/lesson-plan-edit-service";
+import { errorSentence } from "@/shell/error-sentence";
+import { useWrite } from "@/shell/use-write";
+import type { LessonContent } from "@/store/core/records";
+import { TeacherError } from "@/store/core/teacher-error";
+import { repositories } from "@/store/repositories/repositories";
+
+const MAX_STEPS = 20;
+
+interface TopicSiblings {
+  /** Of the same grade and subject, as they are taught. */
+  siblings: readonly LessonContent[];
+  verdicts: ReadonlyMap<string, DeleteVerdict>;
+}
+
+/** What was stored before the last changes of the topic, the newest last. */
+interface History {
+  undo: readonly LessonPlanDraft[];
+  redo: readonly LessonPlanDraft[];
+}
+
+const NO_TOPICS: TopicSiblings = { siblings: [], verdicts: new Map() };
+const NO_HISTORY: History = { undo: [], redo: [] };
+
+/** Reading and changing the topics of a subject, one at a time, from the opening of the sheet to its end. */
+export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) {
+  const [topics, setTopics] = useState<TopicSiblings>();
+  const [currentId, setCurrentId] = useState<string | undefined>(contentId);
+  /** The changed plan of the current topic, while she writes. */
+  const [draft, setDraft] = useState<LessonPlanDraft>();
+  const [history, setHistory] = useState(NO_HISTORY);
+  const [error, setError] = useState<string>();
+  const { isBusy, run } = useWrite();
+
+  const { siblings, verdicts } = topics ?? NO_TOPICS;
+  const index = siblings.findIndex(({ id }) => id === currentId);
+  const current = siblings[index];
+
+  const openFirst = useEffectEvent(async () => {
+    const topic = await load(contentId);
+    if (topic && startInEditMode) setDraft(draftFromContent(topic));
+  });
+  useEffect(() => void openFirst(), []);
+
+  /** Shows what is stored now. After a failure the earlier list stays. */
+  async function load(id: string): Promise<LessonContent | undefined> {
+    try {
+      const loaded = await loadTopicSiblings(id);
+      setTopics(loaded);
+      return loaded.siblings.find((topic) => topic.id === id);
+    } catch (failure) {
+      setError(errorSentence(failure, "خطا در بارگذاری"));
+      return undefined;
+    }
+  }
+
+  function goTo(id: string | undefined): void {
+    setCurrentId(id);
+    setDraft(undefined);
+    setHistory(NO_HISTORY);
+  }
+
+  /** Does something with the current topic, unless something is being done already. */
+  function change(action: (topic: LessonContent) => Promise<unknown>, fallback: string): Promise<boolean> {
+    if (!current) return Promise.resolve(false);
+    return run(
+      () => action(current),
+      (failure) => {
+        const sentence = errorSentence(failure, fallback);
+        setError(sentence);
+        return sentence;
+      },
+    );
+  }
+
+  function showStored(stored: LessonContent): void {
+    setTopics({ verdicts, siblings: siblings.map((topic) => (topic.id === stored.id ? stored : topic)) });
+    setDraft(undefined);
+  }
+
+  /** Goes one step back or forth. It writes like every save, so the topic stays the teacher's own. */
+  function step(from: keyof History, to: keyof History): Promise<boolean> {
+    const goal = history[from].at(-1);
+    if (!goal) return Promise.resolve(false);
+    return change(async (topic) => {
+      showStored(await lessonPlanEditService.saveDraft(topic.id, goal));
+      const taken = history[from].slice(0, -1);
+      setHistory({ ...history, [from]: taken, [to]: withStep(history[to], topic) });
+    }, "انجام نشد");
+  }
+
+  return {
+    siblings,
+    current,
+    index,
+    isLoading: !topics && !error,
+    isSaving: isBusy,
+    error,
+    draft,
+    canUndo: history.undo.length > 0,
+    canRedo: history.redo.length > 0,
+    canRevert: current !== undefined && lessonPlanEditService.canRevert(current),
+    deleteVerdict: current && verdicts.get(current.id),
+
+    goTo,
+    isDirty(): boolean {
+      return draft !== undefined && textOf(draft) !== textOf(draftFromContent(current ?? {}));
+    },
+    startEdit(): void {
+      setError(undefined);
+      if (current) setDraft(draftFromContent(current));
+    },
+    cancelEdit(): void {
+      setError(undefined);
+      setDraft(undefined);
+    },
+    patch(fields: Partial<LessonPlanDraft>): void {
+      setDraft((latest) => latest && { ...latest, ...fields });
+    },
+
+    save(): Promise<boolean> {
+      if (!draft) return Promise.resolve(false);
+      return change(async (topic) => {
+        setError(undefined);
+        showStored(await lessonPlanEditService.saveDraft(topic.id, draft));
+        setHistory({ undo: withStep(history.undo, topic), redo: [] });
+      }, "ذخیره نشد");
+    },
+    undo: () => step("undo", "redo"),
+    redo: () => step("redo", "undo"),
+    revert: () =>
+      change(async (topic) => {
+        setError(undefined);
+        showStored(await lessonPlanEditService.revertToOriginal(topic.id));
+        setHistory(NO_HISTORY);
+      }, "بازگشت انجام نشد"),
+    addAfterCurrent: () =>
+      change(async (topic) => {
+        setError(undefined);
+        const created = await load((await lessonPlanEditService.insertSessionAfter(topic.id)).id);
+        if (!created) return;
+        goTo(created.id);
+        setDraft(draftFromContent(created));
+      }, "افزودن انجام نشد"),
+    moveCurrent: (direction: -1 | 1) =>
+      change(async (topic) => {
+        setError(undefined);
+        const ids = moveAt(
+          siblings.map(({ id }) => id),
+          index,
+          direction,
+        );
+        await lessonPlanEditService.reorderSessions(ids);
+        await load(topic.id);
+      }, "جابه‌جایی انجام نشد"),
+    removeCurrent: () =>
+      change(async (topic) => {
+        setError(undefined);
+        await lessonPlanEditService.removeSession(topic.id);
+        setTopics({ verdicts, siblings: siblings.filter(({ id }) => id !== topic.id) });
+        goTo((siblings[index + 1] ?? siblings[index - 1])?.id);
+      }, "حذف انجام نشد"),
+  };
+}
+
+export type PlanSheet = ReturnType<typeof useLessonPlanSheet>;
+
+export async function loadTopicSiblings(id: string): Promise<TopicSiblings> {
+  const topic = await repositories.lessonContent.getById(id);
+  if (!topic) throw new TeacherError("مبحث یافت نشد");
+  const siblings = await repositories.lessonContent.getByGradeSubject(topic.grade, topic.subjectId);
+  return { siblings, verdicts: await lessonPlanEditService.deleteVerdicts(siblings) };
+}
+
+function withStep(steps: readonly LessonPlanDraft[], topic: LessonContent): LessonPlanDraft[] {
+  return [...steps, draftFromContent(topic)].slice(-MAX_STEPS);
+}
+
+function textOf(draft: LessonPlanDraft): string {
+  return JSON.stringify(normalizeDraft(draft));
+}
