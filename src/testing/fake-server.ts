@@ -87,7 +87,7 @@ export function installServer(): FakeServer {
       base,
       path,
       token: headers.get("Authorization")?.replace("Bearer ", ""),
-      body: init.body ? JSON.parse(String(init.body)) : undefined,
+      body: typeof init.body === "string" ? JSON.parse(init.body) : init.body,
     });
   });
   onTestFinished(() => fetch.mockRestore());

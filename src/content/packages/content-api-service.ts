@@ -1,7 +1,6 @@
 import type { ContentManifest, DownloadTicket } from "@/content/model/content-files";
-import { asThisDevice } from "@/shell/server/as-this-device";
+import { askForAddresses } from "@/shell/server/ask-for-addresses";
 import { BackendError, SHORT_TIMEOUT } from "@/shell/server/backend-errors";
-import { backendRequest } from "@/shell/server/backend-request";
 import type { CheckedRequestOptions } from "@/shell/server/create-backend-request";
 import { deviceService } from "@/shell/server/device-service";
 
@@ -32,20 +31,12 @@ export const contentApiService = {
   },
 };
 
-/** `complete` gives a file its whole address: the server, which may stand behind any proxy, names it relative to the call. */
 async function ask<Answer>(options: CheckedRequestOptions<Answer>) {
   const token = await deviceService.ensureRegistered();
   if (!token) throw new BackendError("offline", "اتصال به سرور برقرار نشد", 0, {});
-  let source = location.href;
-  const onAnswerFrom = (address: string) => {
-    source = new URL(address, location.href).href;
+  const { answer, complete } = await askForAddresses(token, { ...options, timeoutMs: SHORT_TIMEOUT });
+  return {
+    answer,
+    complete: <File extends { url: string }>(file: File): File => ({ ...file, url: complete(file.url) }),
   };
-  const answer = await asThisDevice(token, (token) =>
-    backendRequest({ ...options, token, timeoutMs: SHORT_TIMEOUT, onAnswerFrom }),
-  );
-  const complete = <File extends { url: string }>(file: File): File => ({
-    ...file,
-    url: new URL(file.url, source).href,
-  });
-  return { answer, complete };
 }

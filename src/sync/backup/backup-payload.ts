@@ -65,7 +65,7 @@ export function buildBackupPayload(): Promise<BackupPayload> {
       for await (const rows of readRows(key)) pieces.push(rows);
       data[key] = pieces.flat();
     }
-    return { ...(await readHead()), data };
+    return { ...(await readBackupHead()), data };
   });
 }
 
@@ -76,7 +76,7 @@ export async function buildBackupFileText(): Promise<string> {
 
 /** The same payload as pieces of its JSON text: only some hundred rows are in memory at a time. */
 export async function* readBackupText(): AsyncGenerator<string> {
-  yield `${JSON.stringify(await readHead()).slice(0, -1)},"data":{`;
+  yield `${JSON.stringify(await readBackupHead()).slice(0, -1)},"data":{`;
   for (const [place, key] of BACKUP_KEYS.entries()) {
     yield `${place ? "," : ""}"${key}":[`;
     let separator = "";
@@ -99,7 +99,7 @@ export async function inOneEpoch<Result>(read: () => Promise<Result>): Promise<R
   }
 }
 
-async function readHead() {
+export async function readBackupHead() {
   const settings = await readSettingsRow(db);
   return {
     exportedAt: now(),
