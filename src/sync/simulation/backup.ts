@@ -4,7 +4,7 @@ import { stripSyncState } from "@/store/core/stamped-writes";
 import { SYNC_TABLES, type SyncTable } from "@/store/rules/sync-entities";
 import { tablesOfSwitch } from "../engine/account-switch";
 import { readSettingsRow } from "../engine/settings-row";
-import { syncSettingsAfterRestore } from "../engine/sync-resets";
+import { stripSyncSettings, syncSettingsAfterRestore } from "../engine/sync-resets";
 import type { Row } from "./teacher-hand";
 
 /** A teacher's records as a backup keeps them. */
@@ -30,6 +30,7 @@ export async function restoreBackup(database: LocalDatabase, backup: Backup): Pr
     }
     await applySyncIdPlans((name) => database.table(name));
     const settings = await readSettingsRow(database);
-    if (settings) await database.appSettings.put({ ...settings, ...syncSettingsAfterRestore(settings) });
+    if (!settings) return;
+    await database.appSettings.put({ ...stripSyncSettings(settings), ...syncSettingsAfterRestore(settings) });
   });
 }

@@ -25,6 +25,11 @@ export class History {
     this.#note(thing, { text: null, seen });
   }
 
+  /** Back to the official text. Where the server has lost its own since, it can't tell that from never having had one. */
+  revert(thing: string): void {
+    this.#note(thing, { text: null, seen: undefined });
+  }
+
   restore(texts: Iterable<string>): void {
     for (const text of texts) this.#restored.add(text);
   }
@@ -43,10 +48,11 @@ export class History {
         if (!deeds.some((deed) => deed.text === null))
           losses.push(`${thing} is gone, though nobody has deleted it`);
       } else if (strictly && !this.#restored.has(text)) {
-        const later = deeds.find(({ seen }) => seen === text);
-        if (later) losses.push(`${thing} is "${text}" again, after it was seen and made "${later.text}"`);
-        else if (!deeds.some((deed) => deed.text === text || deed.text === null))
-          losses.push(`${thing} is "${text}" again, as before the first edit`);
+        // A text that she hasn't written is the one from before her first edit, and comes back only if she wants it.
+        const isHers = deeds.some((deed) => deed.text === text);
+        const later = deeds.find((deed) => (isHers ? deed.seen === text : deed.text !== null));
+        const isWanted = !isHers && deeds.some((deed) => deed.text === null);
+        if (later && !isWanted) losses.push(`${thing} is "${text}" again, after it was made "${later.text}"`);
       }
     }
     return losses;

@@ -38,6 +38,10 @@ export class SimulatedDevice {
     return this.#stepsLeft <= 0;
   }
 
+  get isMortal(): boolean {
+    return Number.isFinite(this.#stepsLeft);
+  }
+
   /** From now on each transaction is a step. */
   dieAfter(steps: number): void {
     this.#stepsLeft = steps;

@@ -7,7 +7,7 @@ const devices = ["phone", "computer", "tablet"].map((name) => new SimulatedDevic
 
 /** From "first-last", for a longer search than every test run can afford. */
 function chosenSeeds(): number[] {
-  const [first, last] = String(import.meta.env.NEXT_PUBLIC_SYNC_SEEDS ?? "1-7")
+  const [first, last] = String(import.meta.env.NEXT_PUBLIC_SYNC_SEEDS ?? "1-40")
     .split("-")
     .map(Number);
   return Array.from({ length: (last ?? 0) - (first ?? 0) + 1 }, (_, index) => (first ?? 0) + index);

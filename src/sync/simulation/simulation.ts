@@ -110,9 +110,10 @@ export class Simulation {
     return this.#as(device, async () => {
       try {
         this.#depth++;
-        this.#tell(device, "begins a round");
+        this.#tell(device, device.isMortal ? "begins a round that it won't survive" : "begins a round");
         const result = await runSyncRound({ db: device.db, transport: this.#networkOf(device) });
         this.#tell(device, JSON.stringify(result));
+        await this.#forgiveSetAside(device);
         if (result.status === "stopped" && result.reason === "account_switch" && this.#depth === 1)
           await this.#mergeIntoAccount(device);
         return result;
@@ -125,6 +126,14 @@ export class Simulation {
         device.dieAfter(Number.POSITIVE_INFINITY);
       }
     });
+  }
+
+  /** A class that was only set up makes room for the account's. */
+  async #forgiveSetAside({ db }: SimulatedDevice): Promise<void> {
+    const settings = await readSettingsRow(db);
+    if (settings?.syncEpoch !== 1 || settings.syncInitialProgress?.total !== 0) return;
+    for (const row of await db.classrooms.toArray())
+      if (row.deletedAt) this.#history.giveUp(`classrooms ${row.id}`);
   }
 
   /** Both the device and the account hold records, and the teacher wants them all. */
@@ -172,6 +181,7 @@ export class Simulation {
   async #haveAccident(device: SimulatedDevice): Promise<void> {
     const { clocks, restores, withdrawals, copies } = this.#accidents;
     const accident = this.#dice.between(1, 7);
+    this.#tell(device, `accident ${accident}`);
     if (clocks && accident === 1) device.skewMs = this.#dice.between(-30, 30) * HOUR;
     if (copies && accident === 2) this.#copies.push(this.#server.copy());
     if (copies && accident === 3 && this.#copies.length) this.#server.setBack(this.#dice.pick(this.#copies));

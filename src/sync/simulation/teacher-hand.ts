@@ -57,7 +57,7 @@ export class TeacherHand {
     const table = this.#dice.pick(EDITED_TABLES);
     if (table === "lessonContent") return this.#planLesson();
     if (table === "dailyNotes" && this.#dice.chance(0.7)) return this.#writeDailyNote();
-    const rows = await this.#liveRows(table);
+    const rows = await this.#visibleRows(table);
     const row = rows.length ? this.#dice.pick(rows) : undefined;
     const deed = this.#dice.roll();
     if (row && deed < 0.15 && table !== "classrooms") return this.#delete(table, row);
@@ -71,6 +71,14 @@ export class TeacherHand {
 
   async #liveRows(name: EditedTable): Promise<Row[]> {
     return (await this.#table(name).orderBy("id").toArray()).filter(isLive);
+  }
+
+  /** A result is seen with its exam, and that may come later. */
+  async #visibleRows(name: EditedTable): Promise<Row[]> {
+    const rows = await this.#liveRows(name);
+    if (name !== "examResults") return rows;
+    const exams = new Set((await this.#liveRows("exams")).map(({ id }) => id));
+    return rows.filter(({ examId }) => exams.has(String(examId)));
   }
 
   async #edit(table: EditedTable, row: Row, fields: object = {}): Promise<void> {
@@ -138,7 +146,7 @@ export class TeacherHand {
     }
     const topic = this.#dice.pick(topics);
     if (isTeacherOwned(topic) && this.#dice.chance(0.3)) {
-      this.#history.delete(`lessonContent ${topic.id}`, topic.topic);
+      this.#history.revert(`lessonContent ${topic.id}`);
       await putStamped(table, { ...revertedToOriginal(topic), updatedAt: now() }, topic);
       return;
     }

@@ -4,7 +4,12 @@ import { isSheetEntity, type RecordTable, SHEET_TABLE, type SheetTable } from "@
 import { editTimeOf } from "../edit-time";
 import { groupBy } from "../group-by";
 import { isRevertReplay, mergeServerEntry, mergeServerRecord } from "../merge-server-rows";
-import { emptyPendingDelta, notePendingOrder, type PendingOrderDelta } from "../plan-orders";
+import {
+  emptyPendingDelta,
+  notePendingOrder,
+  orderFromOrderOnly,
+  type PendingOrderDelta,
+} from "../plan-orders";
 import type { PullStats, PullTouched } from "../pull-stats";
 import { representative } from "../sheet-rows";
 import { isTopicRow, readSheet, type SyncedRow, syncedTable } from "../synced-row";
@@ -86,10 +91,9 @@ async function applyRecords(
       stats.alreadyHave++;
       return;
     }
-    // Of a package's topic only the order is the teacher's, and that has no time of its own.
-    const mayStay = !isTopicRow(table, local) || isTeacherOwned(local);
-    if (isAfterReset && local && mayStay && isNewerThan(t, local)) {
-      writes.push(asUnsent(local, seq));
+    const kept = newerHere(table, local, change, isAfterReset);
+    if (kept) {
+      writes.push(kept);
       stats.skippedDirty++;
       return;
     }
@@ -118,6 +122,26 @@ async function applyRecords(
     noteTouched(touched, table, local, merged);
   });
   await syncedTable(database, table).bulkPut(writes);
+}
+
+/** During a repair this device may know more than the server. The row then goes up as an edit of what was sent. */
+function newerHere(
+  table: RecordTable,
+  local: SyncedRow | undefined,
+  { payload, t, seq }: PulledRecord,
+  isAfterReset: boolean,
+): SyncedRow | undefined {
+  // With a sequence it has come from the server, and the server has the last word.
+  if (!local || local._seq !== undefined) return undefined;
+  if (isTopicRow(table, local)) {
+    if (!isTeacherOwned(local)) return undefined;
+    if (payload?.orderOnly) {
+      // A server that doesn't know her text can't have taken it back.
+      const order = orderFromOrderOnly(payload);
+      return { ...asUnsent(local, seq), ...(order !== null && { teacherPlanOrder: order }) };
+    }
+  }
+  return isAfterReset && isNewerThan(t, local) ? asUnsent(local, seq) : undefined;
 }
 
 function noteTouched(

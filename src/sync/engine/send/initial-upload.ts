@@ -10,6 +10,7 @@ import { applyPlan } from "./apply-local";
 import { chunkChanges, jsonBytes } from "./chunk-changes";
 import { classroomsOfExams } from "./gather-unsent";
 import {
+  type CandidateRules,
   INITIAL_COMPLETE,
   INITIAL_START,
   isInitialCandidate,
@@ -52,11 +53,12 @@ async function upload(context: PushContext, stats: PushStats): Promise<InitialUp
   const settings = await readSettingsRow(db);
   const afterRestore = settings?.syncInitialAfterRestore === epoch;
   const restoredAt = afterRestore ? settings.syncRestoredAt : undefined;
-  let progress = settings?.syncInitialProgress ?? (await startProgress(context, afterRestore));
+  const rules = { afterRestore, afterReset: settings?.syncRepair?.why === "reset" };
+  let progress = settings?.syncInitialProgress ?? (await startProgress(context, rules));
   publish(progress);
 
   while (!isWalkComplete(progress) && stats.batches < MAX_BATCHES) {
-    const { units, end } = await collect(context, progress, afterRestore);
+    const { units, end } = await collect(context, progress, rules);
     const plan = planChanges({ ...(await planInputOf(context, units)), ...(restoredAt && { restoredAt }) });
     await applyPlan(db, plan, stats);
     const { changes, position } = cutFirst(units, plan.changes, context.limits, progress, end);
@@ -78,11 +80,11 @@ async function upload(context: PushContext, stats: PushStats): Promise<InitialUp
 
 async function startProgress(
   { db, epoch }: PushContext,
-  afterRestore: boolean,
+  rules: CandidateRules,
 ): Promise<InitialUploadProgress> {
   let total = 0;
   for await (const { table, rows } of walk(db, INITIAL_START)) {
-    total += rows.filter((row) => isInitialCandidate(table, row, { afterRestore })).length;
+    total += rows.filter((row) => isInitialCandidate(table, row, rules)).length;
   }
   const progress = { ...INITIAL_START, sent: 0, total };
   await writeInEpoch(db, epoch, { syncInitialProgress: progress });
@@ -103,12 +105,12 @@ interface Unit extends WalkStep {
 async function collect(
   { db, limits }: PushContext,
   from: WalkPosition,
-  afterRestore: boolean,
+  rules: CandidateRules,
 ): Promise<{ units: Unit[]; end: WalkPosition }> {
   const units: Unit[] = [];
   let bytes = 0;
   for await (const step of walk(db, from)) {
-    const candidates = step.rows.filter((row) => isInitialCandidate(step.table, row, { afterRestore }));
+    const candidates = step.rows.filter((row) => isInitialCandidate(step.table, row, rules));
     if (candidates.length === 0) continue;
     units.push({ ...step, candidates });
     for (const row of candidates) bytes += jsonBytes(row);

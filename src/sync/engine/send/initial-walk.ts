@@ -39,14 +39,22 @@ export function isWalkComplete({ tableIndex }: WalkPosition): boolean {
   return tableIndex >= WALK.length;
 }
 
-/** Whether the first upload to an account takes the row. After a restore, what was deleted in the backup stays where it is. */
+export interface CandidateRules {
+  /** What was deleted in the backup stays where it is. */
+  afterRestore: boolean;
+  /** The server has lost what it was told since some day, deletions too: without them what was deleted comes back. */
+  afterReset?: boolean;
+}
+
+/** Whether the first upload to an account takes the row. */
 export function isInitialCandidate(
   table: SyncTable,
   row: SyncedRow,
-  { afterRestore }: { afterRestore: boolean },
+  { afterRestore, afterReset = false }: CandidateRules,
 ): boolean {
   if (row._seq !== undefined || row._syncErr !== undefined) return false;
   const isMarked = row._dirty === 1;
+  if (afterReset && !isLive(row)) return true;
   if (afterRestore && !isLive(row) && !isMarked) return false;
   if (table === "attendance" || table === "examResults") return true;
   if (!isLive(row) && !hasNaturalId(table)) return false;
