@@ -299,7 +299,14 @@ test("after the database was set back, devices are told so and no number is give
   const server = await startTestServer();
   const { push, pull } = await device(server);
   const { gen } = await push("batch", record("exams", "e", {}));
-  await operate(server, "restored");
-  expect((await pull("cursor=500")).gen).not.toBe(gen);
-  expect((await push("next", record("exams", "f", {}))).results).toMatchObject([{ seq: 1_000_002 }]);
+  const seqs = new Set<number | undefined>([1]);
+  for (const id of ["first", "second"]) {
+    // The same copy comes back both times.
+    await server.database.run("UPDATE sync_accounts SET seq = 1");
+    server.advance(60_000);
+    await operate(server, "restored");
+    expect((await pull("cursor=500")).gen).not.toBe(gen);
+    seqs.add((await push(id, record("exams", id, {}))).results[0]?.seq);
+  }
+  expect(seqs.size).toBe(3);
 });

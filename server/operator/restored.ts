@@ -4,6 +4,11 @@ import { readOptions } from "./options";
 /** More than an account is given between two copies of the database. */
 const NUMBERS_SKIPPED = 1_000_000;
 
+/*
+ * The seconds since 1970 count too: when the same copy comes back a second time, its accounts must not give again the
+ * numbers that they gave after the first.
+ */
+
 export const restored: OperatorCommand = {
   name: "restored",
   help: `  node dist/server/operator.js restored
@@ -14,10 +19,10 @@ export const restored: OperatorCommand = {
 
 function read(args: string[]): Command {
   readOptions(args, {});
-  return async ({ database }) => {
+  return async ({ database, now }) => {
     const accounts = await database.run(
-      "UPDATE sync_accounts SET gen = lower(hex(randomblob(16))), seq = seq + ?",
-      [NUMBERS_SKIPPED],
+      "UPDATE sync_accounts SET gen = lower(hex(randomblob(16))), seq = max(seq + ?, ?)",
+      [NUMBERS_SKIPPED, Math.floor(now / 1000)],
     );
     return `The devices of ${accounts} accounts will bring the server up to date.`;
   };

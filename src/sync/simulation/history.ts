@@ -38,8 +38,14 @@ export class History {
     this.#given.add(thing);
   }
 
-  /** A sentence for each thing whose last state is none that the teacher can expect. */
-  findLosses(standing: ReadonlyMap<string, string>, { strictly }: { strictly: boolean }): string[] {
+  /**
+   * A sentence for each thing whose last state is none that the teacher can expect. `strictly`: no edit that she has
+   * replaced may stand. `evenDeleted`: nothing that she has deleted may be back.
+   */
+  findLosses(
+    standing: ReadonlyMap<string, string>,
+    { strictly, evenDeleted }: { strictly: boolean; evenDeleted: boolean },
+  ): string[] {
     const losses: string[] = [];
     for (const [thing, deeds] of this.#deeds) {
       const text = standing.get(thing);
@@ -50,7 +56,9 @@ export class History {
       } else if (strictly && !this.#restored.has(text)) {
         // A text that she hasn't written is the one from before her first edit, and comes back only if she wants it.
         const isHers = deeds.some((deed) => deed.text === text);
-        const later = deeds.find((deed) => (isHers ? deed.seen === text : deed.text !== null));
+        const later = deeds.find((deed) =>
+          isHers ? deed.seen === text && (evenDeleted || deed.text !== null) : deed.text !== null,
+        );
         const isWanted = !isHers && deeds.some((deed) => deed.text === null);
         if (later && !isWanted) losses.push(`${thing} is "${text}" again, after it was made "${later.text}"`);
       }

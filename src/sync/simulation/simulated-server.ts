@@ -45,7 +45,7 @@ export class SimulatedServer implements SyncTransport {
   /** The operator has brought back a copy, and tells so to all accounts. */
   setBack(copy: ServerState): void {
     this.#state = structuredClone(copy);
-    this.#state.account.seq += 1_000_000;
+    this.#state.account.seq = Math.max(this.#state.account.seq + 1_000_000, Math.floor(this.#now() / 1000));
     this.#state.gen = ++this.#generations;
   }
 

@@ -252,7 +252,10 @@ export class Simulation {
         ...there.filter((name) => !here.includes(name)).map((name) => `${name} is only on the server`),
       );
       const texts = textsOf(records.set("lessonContent", topics as unknown as Row[]));
-      faults.push(...this.#history.findLosses(texts, { strictly: !this.#accidents.clocks }));
+      const { clocks, withdrawals, copies } = this.#accidents;
+      // A device that returns to a server which has forgotten the deletion keeps no word of it either.
+      const expected = { strictly: !clocks, evenDeleted: !(withdrawals && copies) };
+      faults.push(...this.#history.findLosses(texts, expected));
     }
     return faults;
   }
