@@ -12,7 +12,11 @@ export interface Binding {
   evictedDevices: number;
 }
 
-const account = z.object({ id: z.string(), phone: z.string().nullable() });
+const account = z.object({
+  id: z.string(),
+  phone: z.string().nullable(),
+  deleted_at: z.number().nullable(),
+});
 
 /** Ties the device to the account of a phone number that its teacher has proved to own. */
 export async function bindPhone(
@@ -23,22 +27,27 @@ export async function bindPhone(
 ): Promise<Binding> {
   const [current] = await queries.select(
     account,
-    `SELECT accounts.id, phone FROM accounts JOIN devices ON account_id = accounts.id
+    `SELECT accounts.id, phone, deleted_at FROM accounts JOIN devices ON account_id = accounts.id
       WHERE devices.id = ? AND revoked_at IS NULL`,
     [deviceId],
   );
   if (!current) throw unauthorizedError();
   if (current.phone === phone) return { phone, action: "already_bound", evictedDevices: 0 };
 
-  const [owner] = await queries.select(account, "SELECT id, phone FROM accounts WHERE phone = ?", [phone]);
+  const isNameless = current.phone === null && current.deleted_at === null;
+  const [owner] = await queries.select(
+    account,
+    "SELECT id, phone, deleted_at FROM accounts WHERE phone = ?",
+    [phone],
+  );
   if (owner) {
     await moveDevice(queries, deviceId, owner.id);
-    if (current.phone === null) await moveInbox(queries, current.id, owner.id);
+    if (isNameless) await moveBelongings(queries, current.id, owner.id);
     const evictedDevices = await evictDevices(queries, owner.id, deviceId, now);
     return { phone, action: "recovered", evictedDevices };
   }
 
-  if (current.phone === null) {
+  if (isNameless) {
     await queries.run("UPDATE accounts SET phone = ? WHERE id = ?", [phone, current.id]);
   } else {
     const id = randomUUID();
@@ -59,8 +68,8 @@ async function moveDevice(queries: Queries, deviceId: string, accountId: string)
   ]);
 }
 
-/** An account without a phone number can't be entered again: answers to its teacher's feedback would never be read. */
-async function moveInbox(queries: Queries, from: string, to: string) {
+/** An account without a phone number can't be entered again: its backups and the answers to its teacher would be lost. */
+async function moveBelongings(queries: Queries, from: string, to: string) {
   await queries.run(
     `INSERT INTO message_reads (account_id, message_id, read_at)
       SELECT ?, message_id, read_at FROM message_reads WHERE account_id = ? ON CONFLICT DO NOTHING`,
@@ -68,6 +77,8 @@ async function moveInbox(queries: Queries, from: string, to: string) {
   );
   await queries.run("UPDATE messages SET account_id = ? WHERE account_id = ?", [to, from]);
   await queries.run("UPDATE feedback SET account_id = ? WHERE account_id = ?", [to, from]);
+  await queries.run("UPDATE backups SET account_id = ? WHERE account_id = ?", [to, from]);
+  await queries.run("UPDATE accounts SET teacher_name = NULL WHERE id = ?", [from]);
 }
 
 /** Signs out those longest unseen, so that the new device has room. */

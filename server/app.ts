@@ -1,7 +1,9 @@
 import { Hono } from "hono";
 import { cors } from "hono/cors";
 import { aiCalls } from "./calls/ai";
+import { backupCalls } from "./calls/backup";
 import { contentCalls } from "./calls/content";
+import { deletionCalls } from "./calls/deletion";
 import { deviceCalls } from "./calls/devices";
 import { healthCalls } from "./calls/health";
 import { messageCalls } from "./calls/messages";
@@ -26,6 +28,8 @@ export const CALL_GROUPS: readonly CallGroup[] = [
   contentCalls,
   syncCalls,
   aiCalls,
+  backupCalls,
+  deletionCalls,
 ];
 
 export function createApp(services: Services, groups: readonly CallGroup[], site?: Site) {

@@ -8,17 +8,31 @@ import type { Services } from "./services";
 export interface Caller {
   deviceId: string;
   accountId: string;
+  /** Deleted from another of its devices. Only the ids are left, and nothing may be stored about it any more. */
+  isDeleted: boolean;
   /** Only for secrets that must be worthless to whoever reads the database; never to be stored or logged. */
   token: string;
 }
 
-const device = z.object({ id: z.string(), account_id: z.string(), last_seen_at: z.number() });
+const device = z.object({
+  id: z.string(),
+  account_id: z.string(),
+  last_seen_at: z.number(),
+  deleted_at: z.number().nullable(),
+});
 const MINUTE = 60_000;
 
 /** Refuses every caller without a valid device token. Each id that the caller sends must then be looked up as the caller's own. */
 export async function authorize(context: Context, services: Services): Promise<Caller> {
   const caller = await authorizeIfToken(context, services);
   if (!caller) throw unauthorizedError();
+  return caller;
+}
+
+/** For calls that store something: refuses a deleted account too. */
+export async function authorizeActive(context: Context, services: Services): Promise<Caller> {
+  const caller = await authorize(context, services);
+  if (caller.isDeleted) throw accountDeletedError();
   return caller;
 }
 
@@ -32,14 +46,16 @@ export async function authorizeIfToken(
   const [, token = ""] = /^Bearer +(\S+)$/i.exec(header) ?? [];
   const [row] = await database.select(
     device,
-    "SELECT id, account_id, last_seen_at FROM devices WHERE token_hash = ? AND revoked_at IS NULL",
+    `SELECT devices.id, account_id, last_seen_at, deleted_at FROM devices JOIN accounts ON accounts.id = account_id
+      WHERE token_hash = ? AND revoked_at IS NULL`,
     [hashToken(token)],
   );
   if (!row) throw unauthorizedError();
+  const isDeleted = row.deleted_at !== null;
   // Written once a minute: most calls only read.
-  if (now() - row.last_seen_at >= MINUTE)
+  if (!isDeleted && now() - row.last_seen_at >= MINUTE)
     await database.run("UPDATE devices SET last_seen_at = ? WHERE id = ?", [now(), row.id]);
-  return { deviceId: row.id, accountId: row.account_id, token };
+  return { deviceId: row.id, accountId: row.account_id, isDeleted, token };
 }
 
 /** A token is 256 random bits, so its bare hash can't be turned back. */
@@ -49,3 +65,5 @@ export function hashToken(token: string): string {
 
 export const unauthorizedError = () =>
   new CallError(401, "unauthorized", "این دستگاه از حساب خارج شده است. دوباره وارد شو.");
+
+export const accountDeletedError = () => new CallError(403, "account_deleted", "این حساب حذف شده است.");

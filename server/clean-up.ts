@@ -1,4 +1,5 @@
 import { forgetOldAiRequests } from "./ai/requests";
+import { tidyBackups } from "./backup/backups";
 import { forgetOldCodes } from "./calls/sign-in";
 import { logFailure } from "./errors";
 import type { Services } from "./services";
@@ -12,6 +13,7 @@ const CHORES: readonly ((services: Services) => Promise<unknown>)[] = [
   forgetOldAnswers,
   forgetLongWithdrawn,
   forgetOldAiRequests,
+  tidyBackups,
 ];
 
 /** A chore that fails keeps no other from its work, and gets its next chance on the next day. */

@@ -4,6 +4,8 @@ import { CallError, errorBody } from "./errors";
 
 /** Longer than browsers and reverse proxies keep one idle: a connection closed in the moment of its reuse loses a call. */
 const KEEP_ALIVE = 75_000;
+/** For a phone that sends a backup over a slow network. */
+const REQUEST_LASTS = 15 * 60_000;
 
 export type Fetch = Parameters<typeof getRequestListener>[0];
 
@@ -17,7 +19,7 @@ export function listen(fetch: Fetch, port: number, host?: string) {
 }
 
 export async function listenWith(listener: RequestListener, port: number, host?: string) {
-  const http = createServer({ keepAliveTimeout: KEEP_ALIVE }, listener);
+  const http = createServer({ keepAliveTimeout: KEEP_ALIVE, requestTimeout: REQUEST_LASTS }, listener);
   await new Promise<void>((resolve, reject) => {
     http.once("error", reject);
     http.listen(port, host, resolve);

@@ -1,7 +1,7 @@
 import type { Hono } from "hono";
 import { z } from "zod";
 import { writeText } from "../ai/requests";
-import { authorize } from "../authorize";
+import { authorizeActive } from "../authorize";
 import { readBody } from "../body";
 import type { Services } from "../services";
 
@@ -24,7 +24,7 @@ export function aiCalls(api: Hono, services: Services) {
   const answers = new Map<string, Answer>();
 
   api.post("/ai/generate", async (context) => {
-    const { deviceId } = await authorize(context, services);
+    const { deviceId } = await authorizeActive(context, services);
     const { idempotencyKey: key, prompt, maxTokens } = await readBody(context, generation);
     for (const [name, { endedAt = now() }] of answers) if (now() - endedAt > KEPT) answers.delete(name);
 

@@ -2,7 +2,7 @@ import { randomBytes, randomUUID } from "node:crypto";
 import type { Hono } from "hono";
 import { z } from "zod";
 import { MAX_DEVICES } from "../accounts";
-import { authorize, hashToken } from "../authorize";
+import { authorize, authorizeActive, hashToken } from "../authorize";
 import { readBody, textUpTo } from "../body";
 import { CallError } from "../errors";
 import type { Services } from "../services";
@@ -41,7 +41,7 @@ export function deviceCalls(api: Hono, services: Services) {
   });
 
   api.post("/account/teacher-name", async (context) => {
-    const { accountId } = await authorize(context, services);
+    const { accountId } = await authorizeActive(context, services);
     const { teacherName } = await readBody(context, naming);
     await database.run("UPDATE accounts SET teacher_name = ? WHERE id = ?", [teacherName, accountId]);
     return context.json({});

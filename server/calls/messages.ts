@@ -7,9 +7,9 @@ import type { Services } from "../services";
 
 const MOST_MESSAGES = 50;
 
-/** Of the messages for everybody, a new teacher gets those of the last weeks and not the whole past. Takes the account twice. */
+/** Of the messages for everybody, a new teacher gets those of the last weeks and not the whole past, a deleted account none. Takes the account twice. */
 const IN_INBOX = `(messages.account_id = ? OR messages.account_id IS NULL AND
-  published_at > (SELECT created_at FROM accounts WHERE id = ?) - ${30 * 24 * 60 * 60 * 1000})`;
+  published_at > (SELECT created_at FROM accounts WHERE id = ? AND deleted_at IS NULL) - ${30 * 24 * 60 * 60 * 1000})`;
 
 const message = z.object({
   id: z.number(),

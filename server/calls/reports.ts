@@ -1,4 +1,4 @@
-import type { Hono } from "hono";
+import type { Context, Hono } from "hono";
 import { z } from "zod";
 import { authorizeIfToken } from "../authorize";
 import { readBody, textUpTo } from "../body";
@@ -32,7 +32,7 @@ export function reportCalls(api: Hono, services: Services) {
   const { database, now } = services;
 
   api.post("/crash", async (context) => {
-    const caller = await authorizeIfToken(context, services);
+    const caller = await senderOf(context);
     const { reports } = await readBody(context, crashes);
     await database.transaction(async (queries) => {
       for (const report of reports.slice(0, MOST_REPORTS_AT_ONCE)) {
@@ -61,7 +61,7 @@ export function reportCalls(api: Hono, services: Services) {
   });
 
   api.post("/feedback", async (context) => {
-    const caller = await authorizeIfToken(context, services);
+    const caller = await senderOf(context);
     const { kind, message, platform, appVersion, ...sent } = await readBody(context, feedback);
     const accountId = caller?.accountId ?? null;
     await database.run(
@@ -75,4 +75,10 @@ export function reportCalls(api: Hono, services: Services) {
     );
     return context.json({});
   });
+
+  /** Whoever has deleted her account is a stranger. */
+  async function senderOf(context: Context) {
+    const caller = await authorizeIfToken(context, services);
+    return caller?.isDeleted ? undefined : caller;
+  }
 }

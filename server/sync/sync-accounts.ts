@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import { unauthorizedError } from "../authorize";
+import { accountDeletedError, unauthorizedError } from "../authorize";
 import type { Queries } from "../database/database";
 import { CallError } from "../errors";
 
@@ -28,7 +28,7 @@ export async function findSyncAccount(queries: Queries, accountId: string): Prom
       FROM accounts LEFT JOIN sync_accounts ON account_id = accounts.id WHERE accounts.id = ?`,
     [accountId],
   );
-  if (found?.deleted_at) throw new CallError(403, "account_deleted", "این حساب حذف شده است.");
+  if (found?.deleted_at) throw accountDeletedError();
   // A device that was signed out has a nameless account now. Its teacher must sign in before anything is sent.
   if (!found?.phone) throw unauthorizedError();
   if (found.gen !== null) return { seq: found.seq ?? 0, gen: found.gen, withdrawnAt: found.withdrawn_at };
