@@ -33,7 +33,7 @@ export function HomeworkDraftButton({ input, onDraft }: HomeworkDraftButtonProps
   }
 
   return (
-    <div className="grid gap-1.5">
+    <div className="grid grid-cols-1 gap-1.5">
       <Button variant="quiet" busy={isBusy} onClick={write}>
         <Sparkles aria-hidden />
         <span className="min-w-0 truncate">{isBusy ? "در حال تولید تکلیف..." : input.topic}</span>

@@ -60,7 +60,7 @@ export function HomeworkFields({
   return (
     <form
       noValidate
-      className="grid gap-4"
+      className="grid grid-cols-1 gap-4"
       onSubmit={(event) => {
         event.preventDefault();
         if (!isSubmitting) submit();

@@ -59,7 +59,7 @@ function OneOpening({
       title={preselectedSubjectName ? `${title} — ${preselectedSubjectName}` : title}
       // A thumb that strays beside the sheet must not throw written words away.
       closeOnBackdropClick={!entry.isTyped}
-      bodyClassName="grid gap-4"
+      bodyClassName="grid grid-cols-1 gap-4"
     >
       {!homeworkToEdit && (
         <Button variant="text" className="justify-self-start text-sm" onClick={() => setSmart(!isSmart)}>

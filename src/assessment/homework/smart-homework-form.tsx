@@ -1,4 +1,3 @@
-import { ChevronRight } from "lucide-react";
 import { Link } from "wouter";
 import { linkTo } from "@/shell/addresses";
 import { usePendingWork } from "@/shell/classroom/use-pending-work";
@@ -47,15 +46,12 @@ export function SmartHomeworkForm({ hasFixedSubject, ...form }: SmartHomeworkFor
   return (
     <>
       {!hasFixedSubject && (
-        <Button
-          variant="ghost"
-          size="sm"
-          className="-ms-2 justify-self-start text-primary-ink"
-          onClick={() => onEntry(withSubject(entry, ""))}
-        >
-          <ChevronRight />
-          تغییر درس
-        </Button>
+        <p className="flex flex-wrap items-center gap-x-4">
+          <span className="font-bold text-lg">{subject?.name}</span>
+          <Button variant="text" className="text-sm" onClick={() => onEntry(withSubject(entry, ""))}>
+            تغییر درس
+          </Button>
+        </p>
       )}
       <HomeworkFields
         {...form}

@@ -11,14 +11,15 @@ import { EmptyState } from "@/shell/controls/empty-state";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { PageHeader } from "@/shell/controls/page-header";
 import { SearchField } from "@/shell/controls/search-field";
+import { SelectionBar } from "@/shell/controls/selection-bar";
 import { useLiveStore } from "@/shell/use-live-store";
 import { useToday } from "@/shell/use-today";
 import type { Student } from "@/store/core/records";
+import { toPersianDigits } from "@/store/rules/digits";
 import { toExportRow } from "@/students/csv/student-csv-file";
 import { StudentListSheet } from "@/students/csv/student-list-sheet";
 import { AbsencesSheet } from "./absences-sheet";
 import { BulkDeleteDialog } from "./bulk-delete-dialog";
-import { SelectionBar } from "./selection-bar";
 import { StudentList } from "./student-list";
 import { STUDENT_SORT_OPTIONS, type StudentSortKey, sortStudents, statModeOf } from "./student-order";
 import {
@@ -125,6 +126,7 @@ function Students({ data: { students, contextMap }, today }: StudentsProps) {
   const shownStats = isByAttendance ? stats : NO_STATS;
   const shown = useMemo(() => sortStudents(filtered, sortKey, shownStats), [filtered, sortKey, shownStats]);
   const selection = useSelection(students);
+  const isAllSelected = shown.length > 0 && shown.every(({ id }) => selection.ids.has(id));
   const notice = selection.message ?? (isByAttendance && statsError);
   const [absentee, setAbsentee] = useState<{ student: Student; isOpen: boolean }>();
   const openAbsences = useCallback((student: Student) => setAbsentee({ student, isOpen: true }), []);
@@ -166,7 +168,24 @@ function Students({ data: { students, contextMap }, today }: StudentsProps) {
           onStartSelection={selection.start}
         />
       )}
-      {selection.isOn && <SelectionBar selection={selection} shown={shown} />}
+      {selection.isOn && (
+        <SelectionBar
+          label="انتخاب برای حذف"
+          summary={`${toPersianDigits(selection.selected.length)} نفر انتخاب شده`}
+          isAllSelected={isAllSelected}
+          isEmpty={shown.length === 0}
+          onToggleAll={() => selection.toggleAll(shown, isAllSelected)}
+          onStop={selection.stop}
+        >
+          <Button
+            variant="destructive"
+            disabled={selection.selected.length === 0 || selection.isDeleting}
+            onClick={selection.ask}
+          >
+            حذف
+          </Button>
+        </SelectionBar>
+      )}
       <BulkDeleteDialog
         open={selection.isAsking}
         students={selection.selected}

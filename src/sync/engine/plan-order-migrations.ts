@@ -4,8 +4,8 @@ import { isLive, now } from "@/store/core/ids";
 import type { LessonContent } from "@/store/core/records";
 import { PLAN_ORDER_SCALE_MIGRATION_FLAG, TEACHER_ORDER_MIGRATION_FLAG } from "@/store/core/schema";
 import { stamp } from "@/store/core/stamped-writes";
+import { groupBy } from "@/store/rules/group-by";
 import { compareLessonSequence, lessonOrderKey } from "@/store/rules/lesson-sequence";
-import { groupBy } from "./group-by";
 import { isWithdrawn, readSettingsRow } from "./settings-row";
 
 /*

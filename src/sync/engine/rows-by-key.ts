@@ -1,7 +1,7 @@
 import Dexie from "dexie";
 import type { LocalDatabase } from "@/store/core/db";
+import { groupBy } from "@/store/rules/group-by";
 import type { SyncTable } from "@/store/rules/sync-entities";
-import { groupBy } from "./group-by";
 import { type SyncedRow, syncedTable } from "./synced-row";
 
 /** Rows read at once: a tap of the teacher waits for them, where a whole table would hold it back for seconds. */

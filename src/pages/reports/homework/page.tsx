@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { HomeworkPage } from "@/assessment/homework/homework-page";
 
 export default function Page() {
-  return <ComingPage title="تکالیف" />;
+  return <HomeworkPage />;
 }

@@ -1,8 +1,8 @@
 import { isTeacherOwned } from "@/content/model/topic-ownership";
 import type { LocalDatabase } from "@/store/core/db";
+import { groupBy } from "@/store/rules/group-by";
 import { isSheetEntity, type RecordTable, SHEET_TABLE, type SheetTable } from "@/store/rules/sync-entities";
 import { editTimeOf } from "../edit-time";
-import { groupBy } from "../group-by";
 import { isRevertReplay, mergeServerEntry, mergeServerRecord } from "../merge-server-rows";
 import {
   emptyPendingDelta,

@@ -1,7 +1,7 @@
 import type { LocalDatabase } from "@/store/core/db";
 import type { RowVersion } from "@/store/core/sync-settings";
+import { groupBy } from "@/store/rules/group-by";
 import type { SyncTable } from "@/store/rules/sync-entities";
-import { groupBy } from "../group-by";
 import { type SyncedRow, syncedTable, versionOf } from "../synced-row";
 import type { PlanResult } from "./plan-input";
 import type { PushStats } from "./push-context";

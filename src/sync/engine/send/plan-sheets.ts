@@ -1,10 +1,10 @@
 import { isLive } from "@/store/core/ids";
 import type { SheetRef } from "@/store/core/sync-settings";
+import { groupBy } from "@/store/rules/group-by";
 import { type SheetTable, SYNC_ID_PATTERN } from "@/store/rules/sync-entities";
 import { compareText } from "@/store/rules/text-order";
 import { isDateText, isNonEmptyText } from "@/store/rules/untrusted";
 import { editedAt } from "../edit-time";
-import { groupBy } from "../group-by";
 import { entryFields, representative } from "../sheet-rows";
 import { type SyncedRow, seqOf, versionOf } from "../synced-row";
 import type { SheetEntry, SheetPatch } from "../wire";

@@ -1,0 +1,90 @@
+import { LayoutList, List } from "lucide-react";
+import { toPersianDigits } from "@/store/rules/digits";
+import type { FilterMode, ListedSubject } from "./use-homework-list";
+
+interface FilterTabsProps {
+  mode: FilterMode;
+  overDueCount: number;
+  onMode: (mode: FilterMode) => void;
+}
+
+export function FilterTabs({ mode, overDueCount, onMode }: FilterTabsProps) {
+  const tabs: readonly { id: FilterMode; label: string }[] = [
+    { id: "upcoming", label: "فعلی" },
+    { id: "overdue", label: overDueCount > 0 ? `تمام‌شده ${toPersianDigits(overDueCount)}` : "تمام‌شده" },
+  ];
+  return (
+    <div role="tablist" aria-label="زمان تحویل" className="segments flex-1">
+      {tabs.map(({ id, label }) => (
+        <button
+          key={id}
+          type="button"
+          role="tab"
+          aria-selected={id === mode}
+          onClick={() => onMode(id)}
+          className="press"
+        >
+          {label}
+        </button>
+      ))}
+    </div>
+  );
+}
+
+interface ViewSwitchProps {
+  isGrouped: boolean;
+  onGrouped: (isGrouped: boolean) => void;
+}
+
+const VIEWS = [
+  { isGrouped: false, label: "نمایش لیست", Icon: List },
+  { isGrouped: true, label: "نمایش بر اساس درس", Icon: LayoutList },
+];
+
+export function ViewSwitch({ isGrouped, onGrouped }: ViewSwitchProps) {
+  return (
+    <div className="segments auto-cols-[2.75rem]">
+      {VIEWS.map(({ label, Icon, ...view }) => (
+        <button
+          key={label}
+          type="button"
+          aria-label={label}
+          title={label}
+          aria-pressed={view.isGrouped === isGrouped}
+          onClick={() => onGrouped(view.isGrouped)}
+          className="press"
+        >
+          <Icon aria-hidden />
+        </button>
+      ))}
+    </div>
+  );
+}
+
+interface SubjectFilterProps {
+  subjects: readonly ListedSubject[];
+  chosenId: string | undefined;
+  onChoose: (id: string | undefined) => void;
+}
+
+/** A strip to the edge of the screen. A second tap on the chosen subject lifts the filter. */
+export function SubjectFilter({ subjects, chosenId, onChoose }: SubjectFilterProps) {
+  const chips = [{ id: undefined, name: "همه" }, ...subjects];
+  return (
+    <fieldset aria-label="درس" className="col-span-full min-w-0">
+      <div className="scrollbar-none flex scroll-px-(--gutter) gap-2 overflow-x-auto px-(--gutter) py-1">
+        {chips.map(({ id, name }) => (
+          <button
+            key={id ?? ""}
+            type="button"
+            aria-pressed={id === chosenId}
+            onClick={() => onChoose(id === chosenId ? undefined : id)}
+            className="chip press touch-area flex-none"
+          >
+            {name}
+          </button>
+        ))}
+      </div>
+    </fieldset>
+  );
+}
