@@ -1,6 +1,6 @@
 import { restartActiveClassroomStore } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
-import { createBaseEntity, createId, weeklyScheduleId } from "@/store/core/ids";
+import { createBaseEntity, weeklyScheduleId } from "@/store/core/ids";
 import type {
   Attendance,
   BaseEntity,
@@ -12,6 +12,7 @@ import type {
 import type { RecordFields } from "@/store/core/stamped-writes";
 import { DexieAppSettingsRepository } from "@/store/repositories/settings-repository";
 import { currentAcademicYearStart, formatAcademicYear } from "@/store/rules/academic-years";
+import { createId } from "@/store/rules/create-id";
 import type { SyncTable } from "@/store/rules/sync-entities";
 
 /*

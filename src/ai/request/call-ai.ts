@@ -5,9 +5,9 @@ import { BackendError, NetworkError } from "@/shell/server/backend-errors";
 import { backendRequest } from "@/shell/server/backend-request";
 import { deviceService } from "@/shell/server/device-service";
 import { db } from "@/store/core/db";
-import { createId } from "@/store/core/ids";
 import { isReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
+import { createId } from "@/store/rules/create-id";
 import { AI_INPUT_BUDGET, AI_MAX_TOKENS, type AiKind } from "./ai-kinds";
 import { countCall, getRemainingCallsToday } from "./daily-calls";
 

@@ -1,11 +1,11 @@
 import fc from "fast-check";
 import { expect, test } from "vitest";
+import { createId } from "@/store/rules/create-id";
 import { SYNC_ID_PATTERN } from "@/store/rules/sync-entities";
 import {
   aiResultId,
   buildSyncId,
   createBaseEntity,
-  createId,
   dailyNoteId,
   skippedTopicId,
   syncIdHash,

@@ -1,4 +1,5 @@
 import { currentTime } from "@/platform/clock";
+import { createId } from "@/store/rules/create-id";
 import { SYNC_ID_PATTERN } from "@/store/rules/sync-entities";
 import type { BaseEntity } from "./records";
 
@@ -26,13 +27,6 @@ export const NATURAL_KEY_FIELDS: Record<DeterministicIdTable, readonly string[]>
   skippedTopics: ["classroomId", "lessonContentId"],
   aiResults: ["studentId", "type", "monthKey", "subjectId"],
 };
-
-const ID_ALPHABET = "0123456789abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ_-";
-
-export function createId(length = 12): string {
-  const bytes = crypto.getRandomValues(new Uint8Array(length));
-  return Array.from(bytes, (byte) => ID_ALPHABET.charAt(byte & 63)).join("");
-}
 
 export function now(): string {
   return currentTime().toISOString();

@@ -1,7 +1,8 @@
 import { db } from "@/store/core/db";
-import { aiResultId, createId, isLive, now } from "@/store/core/ids";
+import { aiResultId, isLive, now } from "@/store/core/ids";
 import type { AiResult, AiResultType } from "@/store/core/records";
 import { putDeterministic, putStamped, type RecordFields } from "@/store/core/stamped-writes";
+import { createId } from "@/store/rules/create-id";
 import { liveRows } from "./base-repository";
 
 /** The texts that the language model wrote about a student: one for each month summary and each subject. */

@@ -1,7 +1,8 @@
 import { db } from "@/store/core/db";
-import { createId, dailyNoteId } from "@/store/core/ids";
+import { dailyNoteId } from "@/store/core/ids";
 import type { DailyNote } from "@/store/core/records";
 import { putDeterministic } from "@/store/core/stamped-writes";
+import { createId } from "@/store/rules/create-id";
 import { byNewestDate } from "@/store/rules/text-order";
 import { liveRows } from "./base-repository";
 

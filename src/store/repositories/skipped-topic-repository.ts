@@ -1,8 +1,9 @@
 import Dexie from "dexie";
 import { db } from "@/store/core/db";
-import { createId, isLive, skippedTopicId } from "@/store/core/ids";
+import { isLive, skippedTopicId } from "@/store/core/ids";
 import type { SkippedTopic } from "@/store/core/records";
 import { putDeterministic, type RecordFields } from "@/store/core/stamped-writes";
+import { createId } from "@/store/rules/create-id";
 import { BaseDexieRepository, liveRows } from "./base-repository";
 
 export type SkippedTopicInput = Omit<RecordFields<SkippedTopic>, "kind"> &

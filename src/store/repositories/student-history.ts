@@ -1,6 +1,6 @@
 import type { Table } from "dexie";
 import { db } from "@/store/core/db";
-import { aiResultId, createId, isLive, now } from "@/store/core/ids";
+import { aiResultId, isLive, now } from "@/store/core/ids";
 import type { AiResult, SyncedEntity } from "@/store/core/records";
 import {
   bulkAddStamped,
@@ -9,6 +9,7 @@ import {
   putStamped,
   stripSyncState,
 } from "@/store/core/stamped-writes";
+import { createId } from "@/store/rules/create-id";
 import { liveRows } from "./base-repository";
 
 const HISTORY_TABLES = [

@@ -1,7 +1,8 @@
 import { db } from "@/store/core/db";
-import { createId, now, weeklyScheduleId } from "@/store/core/ids";
+import { now, weeklyScheduleId } from "@/store/core/ids";
 import type { WeeklySchedule, WeekParity } from "@/store/core/records";
 import { bulkPutStamped, putDeterministic, type RecordFields } from "@/store/core/stamped-writes";
+import { createId } from "@/store/rules/create-id";
 import { BaseDexieRepository, liveRows } from "./base-repository";
 
 type Slot = RecordFields<WeeklySchedule>;

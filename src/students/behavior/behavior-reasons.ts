@@ -1,8 +1,8 @@
 import type { BehaviorKind } from "@/roster/behavior-service";
 import { db } from "@/store/core/db";
-import { createId } from "@/store/core/ids";
 import type { BehaviorReason, BehaviorReasonLists, ReasonStage } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
+import { createId } from "@/store/rules/create-id";
 import { normalizeStudentName } from "@/store/rules/student-names";
 import { isNonEmptyText, isRecord } from "@/store/rules/untrusted";
 

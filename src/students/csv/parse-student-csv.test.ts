@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
-import { CSV_ENCODING_ERROR_TEXT } from "./decode-csv-bytes";
-import { type ExistingStudent, parseStudentCsv } from "./parse-student-csv";
+import { CSV_ENCODING_ERROR_TEXT, type ExistingStudent, parseStudentCsv } from "./parse-student-csv";
 import { STUDENT_CSV_HEADERS, studentCsvFile } from "./student-csv-file";
 
 const HEADER = STUDENT_CSV_HEADERS.join(",");

@@ -1,10 +1,14 @@
+import { decodeCsvBytes, detectDelimiter, splitCsvLine } from "@/store/rules/csv-text";
 import { toLatinDigits, toPersianDigits } from "@/store/rules/digits";
+import { hasInvalidNationalCodeChecksum } from "@/store/rules/national-code";
+import { readNationalCode, readPhone } from "@/store/rules/spreadsheet-cells";
 import { isNationalCodeCopy, parseBirthdateCell } from "@/store/rules/student-identity";
 import { normalizeStudentName, studentNameKey } from "@/store/rules/student-names";
-import { hasInvalidNationalCodeChecksum } from "@/students/form/national-code";
 import { CsvReadError } from "./csv-read-error";
-import { decodeCsvBytes } from "./decode-csv-bytes";
 import { STUDENT_CSV_HEADERS } from "./student-csv-file";
+
+export const CSV_ENCODING_ERROR_TEXT =
+  "کدگذاری فایل خوانده نشد. فایل را در اکسل با «CSV UTF-8» ذخیره کن و دوباره بده.";
 
 /** One student as the file tells of her. */
 export interface StudentCsvRow {
@@ -44,12 +48,23 @@ export type StudentCsvResult =
 /** Reads the whole file or nothing of it. */
 export function parseStudentCsv(bytes: Uint8Array, { existing, className }: CsvContext): StudentCsvResult {
   try {
-    const rows = readRows(decodeCsvBytes(bytes), className);
+    const rows = readRows(decode(bytes), className);
     return { ok: true, rows, duplicates: findCsvDuplicates(rows, existing) };
   } catch (error) {
     if (!(error instanceof CsvReadError)) throw error;
     return { ok: false, rows: [], duplicates: [], error: error.message };
   }
+}
+
+function decode(bytes: Uint8Array): string {
+  if (bytes.length === 0) {
+    throw new CsvReadError(
+      "فایل بدون هیچ داده‌ای رسید (۰ بایت). یک بار دیگر انتخابش کن؛ اگر باز هم صفر بایت آمد، خود فایل روی گوشی خالی ذخیره شده است.",
+    );
+  }
+  const text = decodeCsvBytes(bytes);
+  if (text === undefined) throw new CsvReadError(CSV_ENCODING_ERROR_TEXT);
+  return text;
 }
 
 function readRows(text: string, className: string): StudentCsvRow[] {
@@ -64,32 +79,6 @@ function readRows(text: string, className: string): StudentCsvRow[] {
     throw new CsvReadError("فایل فقط سرآیند دارد و هیچ دانش‌آموزی نیست؛ فهرست خالی است.");
   }
   return lines.map((line, index) => readRow(splitCsvLine(line, delimiter), index + 2, className));
-}
-
-function detectDelimiter(header: string): string {
-  const count = (delimiter: string) => header.split(delimiter).length;
-  return [",", ";", "\t"].reduce((best, next) => (count(next) > count(best) ? next : best));
-}
-
-function splitCsvLine(line: string, delimiter: string): string[] {
-  const cells: string[] = [];
-  let cell = "";
-  let isQuoted = false;
-  for (let index = 0; index < line.length; index++) {
-    const character = line[index];
-    if (isQuoted && character === '"' && line[index + 1] === '"') {
-      cell += '"';
-      index++;
-    } else if (character === '"') {
-      isQuoted = !isQuoted;
-    } else if (character === delimiter && !isQuoted) {
-      cells.push(cell);
-      cell = "";
-    } else {
-      cell += character;
-    }
-  }
-  return [...cells, cell];
 }
 
 /** Further columns may follow: offices add remarks of their own. */
@@ -131,20 +120,6 @@ function readRow(cells: readonly string[], line: number, className: string): Stu
     specialNeeds: cell("نیاز ویژه"),
     familyStatus: cell("وضعیت خانوادگی"),
   };
-}
-
-/** A spreadsheet takes the code for a number and drops its leading zeros. The check digit tells whether it was one. */
-function readNationalCode(cell: string | undefined): string | undefined {
-  const code = cell && toLatinDigits(cell);
-  if (!code || !/^\d{8,9}$/.test(code)) return code;
-  const whole = code.padStart(10, "0");
-  return hasInvalidNationalCodeChecksum(whole) ? code : whole;
-}
-
-/** The guard against formulas stands before a "+", and a mobile number loses its zero as a code does. */
-function readPhone(cell: string | undefined): string | undefined {
-  const phone = cell && toLatinDigits(cell).replace(/^'/, "").trim();
-  return phone && /^9\d{9}$/.test(phone) ? `0${phone}` : phone || undefined;
 }
 
 function readStudentNumber(cell: string | undefined, nationalCode: string | undefined): number | undefined {

@@ -6,7 +6,7 @@ import { FieldError, FieldLabel, labelClass } from "@/shell/controls/field";
 import { Fold } from "@/shell/controls/fold";
 import { fieldClass } from "@/shell/controls/input";
 import { TextField } from "@/shell/controls/text-field";
-import { FAMILY_STATUS_OPTIONS } from "./identity-options";
+import { FAMILY_STATUS_OPTIONS } from "@/store/rules/identity-options";
 import type { StudentFormControl, StudentFormInput } from "./student-form-schema";
 
 interface FamilyStatusSectionProps {

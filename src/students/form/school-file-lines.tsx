@@ -1,5 +1,5 @@
 import type { SchoolFile } from "@/store/core/records";
-import { describeFamilyStatus, joinSpecialNeeds } from "./identity-options";
+import { describeFamilyStatus, joinSpecialNeeds } from "@/store/rules/identity-options";
 
 /** What the school itself registered about a student. The teacher sees it and changes nothing of it. */
 export function SchoolFileLines({ file: { familyStatus, specialNeeds } }: { file: SchoolFile }) {

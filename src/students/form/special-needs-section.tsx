@@ -5,7 +5,7 @@ import { Button } from "@/shell/controls/button";
 import { Checkbox } from "@/shell/controls/checkbox";
 import { Fold } from "@/shell/controls/fold";
 import type { SpecialNeed } from "@/store/core/records";
-import { SPECIAL_NEED_OPTIONS } from "./identity-options";
+import { SPECIAL_NEED_OPTIONS } from "@/store/rules/identity-options";
 import type { StudentFormInput } from "./student-form-schema";
 
 export function SpecialNeedsSection({ register }: { register: UseFormRegister<StudentFormInput> }) {

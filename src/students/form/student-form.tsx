@@ -7,9 +7,9 @@ import { PersianDatePicker } from "@/shell/controls/persian-date-picker";
 import { TextField } from "@/shell/controls/text-field";
 import { useToday } from "@/shell/use-today";
 import type { SchoolFile } from "@/store/core/records";
+import { hasInvalidNationalCodeChecksum } from "@/store/rules/national-code";
 import { ContactNumbersField } from "./contact-numbers-field";
 import { FamilyStatusSection } from "./family-status-section";
-import { hasInvalidNationalCodeChecksum } from "./national-code";
 import { SchoolFileLines } from "./school-file-lines";
 import { SpecialNeedsSection } from "./special-needs-section";
 import {

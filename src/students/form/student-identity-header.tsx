@@ -4,8 +4,8 @@ import { Button } from "@/shell/controls/button";
 import type { Student } from "@/store/core/records";
 import { gregorianToShamsiDisplay } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
+import { describeFamilyStatus, joinSpecialNeeds } from "@/store/rules/identity-options";
 import { schoolFileOf } from "@/store/rules/school-link";
-import { describeFamilyStatus, joinSpecialNeeds } from "./identity-options";
 import { SchoolFileLines } from "./school-file-lines";
 
 interface StudentIdentityHeaderProps {

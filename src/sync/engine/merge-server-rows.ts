@@ -1,8 +1,9 @@
 import { revertedToOriginal } from "@/content/model/reverted-to-original";
 import { isTeacherOwned } from "@/content/model/topic-ownership";
-import { createId, isLive, now } from "@/store/core/ids";
+import { isLive, now } from "@/store/core/ids";
 import type { LessonContent } from "@/store/core/records";
 import { LOCAL_ONLY_FIELDS, SYNC_STATE_FIELDS } from "@/store/core/stamped-writes";
+import { createId } from "@/store/rules/create-id";
 import type { RecordTable, SheetTable } from "@/store/rules/sync-entities";
 import { orderFromFullPayload, orderFromOrderOnly } from "./plan-orders";
 import { pulledEntryFields, representative, rowFromEntry, withoutFields } from "./sheet-rows";

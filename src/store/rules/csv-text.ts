@@ -1,8 +1,3 @@
-import { CsvReadError } from "./csv-read-error";
-
-export const CSV_ENCODING_ERROR_TEXT =
-  "کدگذاری فایل خوانده نشد. فایل را در اکسل با «CSV UTF-8» ذخیره کن و دوباره بده.";
-
 const MARKS = [
   { encoding: "utf-8", bytes: [0xef, 0xbb, 0xbf] },
   { encoding: "utf-16le", bytes: [0xff, 0xfe] },
@@ -12,20 +7,15 @@ const ZERO_SHARE = 0.15;
 const GARBLED_SHARE = 0.05;
 const LOOKED_AT = 4000;
 
-/** Spreadsheets save in UTF-8, in UTF-16 or in the Windows Arabic code page, with a mark at the start or without. */
-export function decodeCsvBytes(bytes: Uint8Array): string {
-  if (bytes.length === 0) {
-    throw new CsvReadError(
-      "فایل بدون هیچ داده‌ای رسید (۰ بایت). یک بار دیگر انتخابش کن؛ اگر باز هم صفر بایت آمد، خود فایل روی گوشی خالی ذخیره شده است.",
-    );
-  }
+/**
+ * Spreadsheets save in UTF-8, in UTF-16 or in the Windows Arabic code page, with a mark at the start or without.
+ * Undefined for what is none of them.
+ */
+export function decodeCsvBytes(bytes: Uint8Array): string | undefined {
   const mark = MARKS.find((candidate) => candidate.bytes.every((byte, index) => bytes[index] === byte));
   const encoding = mark?.encoding ?? guessUtf16(bytes);
-  const text = encoding
-    ? decode(bytes.subarray(mark?.bytes.length ?? 0), encoding)
-    : (decode(bytes, "utf-8", true) ?? decodeArabicCodePage(bytes));
-  if (text === undefined) throw new CsvReadError(CSV_ENCODING_ERROR_TEXT);
-  return text;
+  if (encoding) return decode(bytes.subarray(mark?.bytes.length ?? 0), encoding);
+  return decode(bytes, "utf-8", true) ?? decodeArabicCodePage(bytes);
 }
 
 /** Half of the bytes of Latin characters, digits and separators are zeros there. */
@@ -59,4 +49,31 @@ function looksGarbled(text: string): boolean {
   // biome-ignore lint/suspicious/noControlCharactersInRegex: texts have none of them, wrongly decoded bytes many.
   const strange = start.match(/[\0-\x08\x0e-\x1f\ufffd]/g)?.length ?? 0;
   return strange > start.length * GARBLED_SHARE;
+}
+
+/** Which sign stands between the cells: spreadsheets take the one of their language. */
+export function detectDelimiter(header: string): string {
+  const count = (delimiter: string) => header.split(delimiter).length;
+  return [",", ";", "\t"].reduce((best, next) => (count(next) > count(best) ? next : best));
+}
+
+export function splitCsvLine(line: string, delimiter: string): string[] {
+  const cells: string[] = [];
+  let cell = "";
+  let isQuoted = false;
+  for (let index = 0; index < line.length; index++) {
+    const character = line[index];
+    if (isQuoted && character === '"' && line[index + 1] === '"') {
+      cell += '"';
+      index++;
+    } else if (character === '"') {
+      isQuoted = !isQuoted;
+    } else if (character === delimiter && !isQuoted) {
+      cells.push(cell);
+      cell = "";
+    } else {
+      cell += character;
+    }
+  }
+  return [...cells, cell];
 }
