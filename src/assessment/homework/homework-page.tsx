@@ -11,7 +11,6 @@ import { useIdSelection } from "@/shell/controls/use-id-selection";
 import { useLaterView } from "@/shell/use-later-view";
 import { toPersianDigits } from "@/store/rules/digits";
 import type { HomeworkWithSubject } from "../homework-service";
-import { useCreateHomework } from "../use-create-homework";
 import { HomeworkCard } from "./homework-card";
 import { HomeworkCards } from "./homework-cards";
 import { useHomeworkDeletions } from "./homework-deletions";
@@ -20,6 +19,7 @@ import { NextDaySummarySheet } from "./next-day-summary-sheet";
 import { ShareSelectedSheet } from "./share-selected-sheet";
 import { type FilterMode, useHomeworkList } from "./use-homework-list";
 
+const loadNew = () => import("./new-homework-sheet").then((module) => module.NewHomeworkSheet);
 const loadForm = () => import("./homework-form-sheet").then((module) => module.HomeworkFormSheet);
 
 type Sheet = "create" | "edit" | "summary" | "share";
@@ -28,13 +28,13 @@ type Sheet = "create" | "edit" | "summary" | "share";
 export function HomeworkPage() {
   const list = useHomeworkList();
   const { items, allItems, filterMode, today } = list;
-  const creation = useCreateHomework();
   const deletions = useHomeworkDeletions();
   const selection = useIdSelection();
   const [isGrouped, setGrouped] = useState(false);
   const [sheet, setSheet] = useState<Sheet>();
   const [edited, setEdited] = useState<HomeworkWithSubject>();
-  const HomeworkFormSheet = useLaterView(loadForm, sheet === "create" || sheet === "edit");
+  const NewHomeworkSheet = useLaterView(loadNew, sheet === "create");
+  const HomeworkFormSheet = useLaterView(loadForm, sheet === "edit");
   useSheetClose(selection.isOn && sheet === undefined, selection.stop);
 
   const close = () => setSheet(undefined);
@@ -132,15 +132,7 @@ export function HomeworkPage() {
         items={selectable.filter(({ id }) => selection.ids.has(id))}
         onClose={close}
       />
-      {HomeworkFormSheet && (
-        <HomeworkFormSheet
-          open={sheet === "create"}
-          onClose={close}
-          isSubmitting={creation.isSubmitting}
-          error={creation.error}
-          onSubmit={(values, lessonContentId) => void creation.create(values, close, lessonContentId)}
-        />
-      )}
+      {NewHomeworkSheet && <NewHomeworkSheet open={sheet === "create"} onClose={close} />}
       {HomeworkFormSheet && edited && (
         <HomeworkFormSheet
           open={sheet === "edit"}

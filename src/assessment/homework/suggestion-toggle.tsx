@@ -1,5 +1,4 @@
 import { TickBox } from "@/shell/controls/tick-box";
-import { toPersianDigits } from "@/store/rules/digits";
 import { LEVEL_META } from "@/store/rules/homework-levels";
 import type { HomeworkBatchRow } from "../homework-service";
 import { HomeworkLevelBadge } from "./homework-level-badge";
@@ -24,9 +23,7 @@ export function SuggestionToggle({ entry, onToggle }: SuggestionToggleProps) {
           <HomeworkLevelBadge level={level} />
           <span className="text-muted-foreground text-xs">{LEVEL_META[level].description}</span>
         </span>
-        <span className="wrap-anywhere whitespace-pre-line text-foreground text-sm">
-          {toPersianDigits(title)}
-        </span>
+        <span className="wrap-anywhere whitespace-pre-line text-foreground text-sm">{title}</span>
       </span>
     </button>
   );

@@ -8,11 +8,13 @@ const loadAttendance = () =>
   import("@/students/attendance/today-attendance-sheet").then((module) => module.TodayAttendanceSheet);
 const loadBehavior = () =>
   import("@/students/behavior/behavior-sheet").then((module) => module.BehaviorSheet);
+const loadHomework = () =>
+  import("@/assessment/homework/new-homework-sheet").then((module) => module.NewHomeworkSheet);
 const loadNotes = () => import("./student-note-sheets").then((module) => module.StudentNoteSheets);
 const loadMakeup = () =>
   import("@/teaching/makeup/makeup-teaching-sheet").then((module) => module.MakeupTeachingSheet);
 
-type Sheet = "attendance" | "behavior" | "note" | "teaching";
+type Sheet = "attendance" | "behavior" | "homework" | "note" | "teaching";
 
 /** The tiles with the sheets that they open. A tap in a sheet changes the page's counts, but draws nothing here anew. */
 export const HomeActions = memo(function HomeActions({ classroom }: { classroom: Classroom }) {
@@ -22,6 +24,7 @@ export const HomeActions = memo(function HomeActions({ classroom }: { classroom:
   const openAttendance = useCallback(() => setSheet("attendance"), []);
   const AttendanceSheet = useLaterView(loadAttendance, sheet === "attendance");
   const BehaviorSheet = useLaterView(loadBehavior, sheet === "behavior");
+  const HomeworkSheet = useLaterView(loadHomework, sheet === "homework");
   const NoteSheets = useLaterView(loadNotes, sheet === "note");
   const MakeupSheet = useLaterView(loadMakeup, sheet === "teaching");
 
@@ -31,6 +34,7 @@ export const HomeActions = memo(function HomeActions({ classroom }: { classroom:
         archived={isArchivedClassroom(classroom)}
         onAttendance={openAttendance}
         onBehavior={() => setSheet("behavior")}
+        onHomework={() => setSheet("homework")}
         onStudentNote={() => setSheet("note")}
         onTeaching={() => setSheet("teaching")}
       />
@@ -38,6 +42,7 @@ export const HomeActions = memo(function HomeActions({ classroom }: { classroom:
         <AttendanceSheet open={sheet === "attendance"} onClose={close} onOpen={openAttendance} />
       )}
       {BehaviorSheet && <BehaviorSheet open={sheet === "behavior"} onClose={close} />}
+      {HomeworkSheet && <HomeworkSheet open={sheet === "homework"} onClose={close} />}
       {NoteSheets && <NoteSheets open={sheet === "note"} onClose={close} />}
       {MakeupSheet && <MakeupSheet open={sheet === "teaching"} classroomId={classroom.id} onClose={close} />}
     </>

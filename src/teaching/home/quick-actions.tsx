@@ -6,6 +6,7 @@ import {
   ListChecks,
   type LucideIcon,
   MessageSquare,
+  NotebookPen,
   StickyNote,
   ThumbsUp,
 } from "lucide-react";
@@ -18,6 +19,7 @@ interface QuickActionsProps {
   archived?: boolean;
   onAttendance: () => void;
   onBehavior: () => void;
+  onHomework: () => void;
   onStudentNote: () => void;
   onTeaching: () => void;
 }
@@ -27,6 +29,7 @@ export function QuickActions({
   archived = false,
   onAttendance,
   onBehavior,
+  onHomework,
   onStudentNote,
   onTeaching,
 }: QuickActionsProps) {
@@ -42,6 +45,7 @@ export function QuickActions({
       <TileGroup title="ثبت سریع">
         <ActionTile icon={ClipboardCheck} lines={["حضور", "غیاب"]} onPress={onAttendance} />
         <ActionTile icon={ThumbsUp} lines={["ثبت", "رفتار"]} onPress={onBehavior} />
+        <ActionTile icon={NotebookPen} lines={["ثبت", "تکلیف"]} onPress={onHomework} />
         <LinkTile icon={MessageSquare} lines={["پرسش", "کلاسی"]} to="/classroom-question" />
         <LinkTile icon={ClipboardList} lines={["فعالیت و", "ارزشیابی"]} to="/exam/new" />
         <ActionTile icon={StickyNote} lines={["یادداشت", "دانش‌آموز"]} onPress={onStudentNote} />
