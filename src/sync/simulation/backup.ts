@@ -1,17 +1,16 @@
 import type { LocalDatabase } from "@/store/core/db";
 import { applySyncIdPlans } from "@/store/core/id-plans";
 import { stripSyncState } from "@/store/core/stamped-writes";
-import { SYNC_TABLES, type SyncTable } from "@/store/rules/sync-entities";
+import { SYNC_TABLES } from "@/store/rules/sync-entities";
 import { tablesOfSwitch } from "../engine/account-switch";
 import { readSettingsRow } from "../engine/settings-row";
 import { stripSyncSettings, syncSettingsAfterRestore } from "../engine/sync-resets";
+import type { Records } from "./compare";
 import type { Row } from "./teacher-hand";
 
-/** A teacher's records as a backup keeps them. */
-export type Backup = Map<SyncTable, Row[]>;
-
-export async function makeBackup(database: LocalDatabase): Promise<Backup> {
-  const backup: Backup = new Map();
+/** A teacher's records as a backup keeps them, deleted ones too. */
+export async function makeBackup(database: LocalDatabase): Promise<Records> {
+  const backup: Records = new Map();
   for (const name of SYNC_TABLES) {
     const rows = await database.table<Row, string>(name).toArray();
     const kept = name === "lessonContent" ? rows.filter(({ source }) => source === "local") : rows;
@@ -20,7 +19,7 @@ export async function makeBackup(database: LocalDatabase): Promise<Backup> {
   return backup;
 }
 
-export async function restoreBackup(database: LocalDatabase, backup: Backup): Promise<void> {
+export async function restoreBackup(database: LocalDatabase, backup: Records): Promise<void> {
   await database.transaction("rw", tablesOfSwitch(database), async () => {
     for (const [name, rows] of backup) {
       const table = database.table<Row, string>(name);

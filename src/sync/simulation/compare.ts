@@ -1,40 +1,56 @@
 import { isTeacherOwned } from "@/content/model/topic-ownership";
+import type { LocalDatabase } from "@/store/core/db";
 import { isLive } from "@/store/core/ids";
 import type { LessonContent } from "@/store/core/records";
 import { stripSyncState } from "@/store/core/stamped-writes";
-import { type SheetTable, SYNC_TABLES, type SyncTable } from "@/store/rules/sync-entities";
+import { SHEET_TABLE, SYNC_TABLES, type SyncTable } from "@/store/rules/sync-entities";
 import { isSheet, type StoredRow } from "../../../server/sync/rules/stored-rows";
-import type { Backup } from "./backup";
 import { EDITED_TABLES, type Row, textOf, thingOf } from "./teacher-hand";
+
+export type Records = Map<SyncTable, Row[]>;
 
 /** What the teacher sees of each thing, by its name. */
 export type Picture = Map<string, string>;
 
-const isSheetTable = (table: SyncTable): table is SheetTable =>
-  table === "attendance" || table === "examResults";
+/** All that stands on a device and can be seen there: a result without its exam can't. */
+export async function readRecords(database: LocalDatabase): Promise<Records> {
+  const read = async (name: SyncTable) => {
+    const rows = await database.table<Row, string>(name).toArray();
+    return [name, rows.filter(isLive)] as const;
+  };
+  const records = new Map(await Promise.all(SYNC_TABLES.map(read)));
+  const exams = new Set(records.get("exams")?.map(({ id }) => id));
+  const results = records.get("examResults") ?? [];
+  return records.set(
+    "examResults",
+    results.filter(({ examId }) => exams.has(String(examId))),
+  );
+}
 
-/** A device's records without what differs from one device to the next by design. */
-export function pictureOf(records: Backup, topics: readonly LessonContent[]): Picture {
+/** Leaves out what differs from one device to the next by design. */
+export function pictureOf(records: Records): Picture {
   const picture: Picture = new Map();
-  for (const table of SYNC_TABLES) {
-    if (table === "lessonContent") continue;
-    for (const row of (records.get(table) ?? []).filter(isLive)) {
+  for (const [table, rows] of records) {
+    for (const row of rows) {
       const { id, version, isActive, createdAt, updatedAt, ...content } = stripSyncState(row);
-      const name = isSheetTable(table) ? thingOf(table, row) : `${table} ${id}`;
-      const times = isSheetTable(table) ? {} : { createdAt, updatedAt };
-      const before = picture.get(name);
-      picture.set(name, `${before ? `${before} and ` : ""}${inOrder({ ...content, ...times })}`);
+      const isOnSheet = table === "attendance" || table === "examResults";
+      const name = isOnSheet ? thingOf(table, row) : `${table} ${id}`;
+      const shown = isOnSheet
+        ? content
+        : table === "lessonContent"
+          ? contentOfTopic(content)
+          : { ...content, createdAt, updatedAt };
+      // Two rows for one thing are a fault, and look like one.
+      picture.set(name, [picture.get(name), inOrder(shown)].join(""));
     }
   }
-  for (const topic of topics.filter(isLive)) {
-    const { id, version, createdAt, updatedAt, planOrder, ...content } = stripSyncState(topic);
-    const order = { teacherPlanOrder: topic.teacherPlanOrder };
-    picture.set(
-      `lessonContent ${id}`,
-      inOrder(isTeacherOwned(topic) ? { ...content, ...order } : { ...order, topic: topic.topic }),
-    );
-  }
   return picture;
+}
+
+/** Of an official topic only the place is the teacher's. */
+function contentOfTopic({ planOrder, ...topic }: Record<string, unknown>): object {
+  const { topic: text, teacherPlanOrder } = topic;
+  return isTeacherOwned(topic as unknown as LessonContent) ? topic : { text, teacherPlanOrder };
 }
 
 function inOrder(content: object): string {
@@ -50,10 +66,10 @@ export function differencesBetween(a: Picture, b: Picture): string[] {
 }
 
 /** The texts by which the history knows the things. */
-export function textsOf(records: Backup): Map<string, string> {
+export function textsOf(records: Records): Map<string, string> {
   const texts = new Map<string, string>();
   for (const table of EDITED_TABLES) {
-    for (const row of (records.get(table) ?? []).filter(isLive)) {
+    for (const row of records.get(table) ?? []) {
       const text = textOf(table, row);
       if (text !== undefined) texts.set(thingOf(table, row), text);
     }
@@ -63,14 +79,18 @@ export function textsOf(records: Backup): Map<string, string> {
 
 /** The things that live on the server, topics aside: of those it holds only what the teacher has changed. */
 export function thingsOnServer(rows: readonly StoredRow[]): Set<string> {
+  const isStanding = (entity: string, id: unknown) =>
+    rows.some((row) => !isSheet(row) && row.entity === entity && row.id === id && !row.deleted);
   return new Set(
     rows.flatMap((row) => {
       if (row.entity === "lessonContent") return [];
       if (!isSheet(row)) return row.deleted ? [] : [`${row.entity} ${row.id}`];
-      const table = row.entity === "attendanceDay" ? "attendance" : "examResults";
+      if ("examId" in row.header && !isStanding("exams", row.header.examId)) return [];
       return Object.entries(row.entries)
         .filter(([, entry]) => !entry.del)
-        .map(([studentId]) => thingOf(table, { ...row.header, studentId } as unknown as Row));
+        .map(([studentId]) =>
+          thingOf(SHEET_TABLE[row.entity], { ...row.header, studentId } as unknown as Row),
+        );
     }),
   );
 }

@@ -39,29 +39,32 @@ export class History {
   }
 
   /**
-   * A sentence for each thing whose last state is none that the teacher can expect. `strictly`: no edit that she has
-   * replaced may stand. `evenDeleted`: nothing that she has deleted may be back.
+   * A sentence for each thing whose last state is none that the teacher can expect. What she has replaced must stay
+   * replaced wherever `mustHold` says so.
    */
   findLosses(
     standing: ReadonlyMap<string, string>,
-    { strictly, evenDeleted }: { strictly: boolean; evenDeleted: boolean },
+    mustHold: (thing: string, isDeletion: boolean) => boolean,
   ): string[] {
     const losses: string[] = [];
     for (const [thing, deeds] of this.#deeds) {
-      const text = standing.get(thing);
       if (this.#given.has(thing)) continue;
+      const text = standing.get(thing);
+      const wasDeleted = deeds.some((deed) => deed.text === null);
       if (text === undefined) {
-        if (!deeds.some((deed) => deed.text === null))
-          losses.push(`${thing} is gone, though nobody has deleted it`);
-      } else if (strictly && !this.#restored.has(text)) {
-        // A text that she hasn't written is the one from before her first edit, and comes back only if she wants it.
-        const isHers = deeds.some((deed) => deed.text === text);
-        const later = deeds.find((deed) =>
-          isHers ? deed.seen === text && (evenDeleted || deed.text !== null) : deed.text !== null,
-        );
-        const isWanted = !isHers && deeds.some((deed) => deed.text === null);
-        if (later && !isWanted) losses.push(`${thing} is "${text}" again, after it was made "${later.text}"`);
+        // Results go with their exam.
+        const [table, examId] = thing.split(" ");
+        const isHidden = table === "examResults" && !standing.has(`exams ${examId}`);
+        if (!wasDeleted && !isHidden) losses.push(`${thing} is gone, though nobody has deleted it`);
+        continue;
       }
+      // A text that she hasn't written is the one from before her first edit, and comes back only if she wants it.
+      const isHers = deeds.some((deed) => deed.text === text);
+      if (this.#restored.has(text) || (!isHers && wasDeleted)) continue;
+      const later = deeds.find(
+        (deed) => (!isHers || deed.seen === text) && mustHold(thing, deed.text === null),
+      );
+      if (later) losses.push(`${thing} is "${text}" again, after it was made "${later.text}"`);
     }
     return losses;
   }

@@ -5,13 +5,20 @@ import { Simulation } from "./simulation";
 
 const devices = ["phone", "computer", "tablet"].map((name) => new SimulatedDevice(name));
 
-/** From "first-last", for a longer search than every test run can afford. */
+/** A few at random, and those that once found a fault. */
+const SEEDS = [
+  1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 73, 103, 106, 148, 243, 260, 313, 427, 517, 617, 948,
+  1173,
+];
+
+/** `npm run simulate` asks for others, as "first-last". */
 function chosenSeeds(): number[] {
-  const [first, last] = String(import.meta.env.NEXT_PUBLIC_SYNC_SEEDS ?? "1-40")
-    .split("-")
-    .map(Number);
-  return Array.from({ length: (last ?? 0) - (first ?? 0) + 1 }, (_, index) => (first ?? 0) + index);
+  const asked: string | undefined = import.meta.env.NEXT_PUBLIC_SYNC_SEEDS;
+  if (!asked) return SEEDS;
+  const [first = 0, last = first] = asked.split("-").map(Number);
+  return Array.from({ length: last - first + 1 }, (_, index) => first + index);
 }
+const seeds = chosenSeeds();
 
 beforeEach(() => {
   // The engine's log, and what the database says of dying pages.
@@ -19,7 +26,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-test.each(chosenSeeds())("all devices agree and nothing is lost: seed %i", async (seed) => {
+test.each(seeds)("all devices agree and nothing is lost: seed %i", async (seed) => {
   const dice = new Dice(-seed);
   vi.spyOn(crypto, "getRandomValues").mockImplementation((array) => {
     if (array instanceof Uint8Array) array.set(Array.from(array, () => dice.between(0, 255)));
@@ -27,6 +34,6 @@ test.each(chosenSeeds())("all devices agree and nothing is lost: seed %i", async
   });
   const simulation = new Simulation(seed, devices);
   const faults = await simulation.run();
-  if (faults.length) console.log(simulation.story.join("\n"));
+  if (seeds.length === 1) console.log(simulation.story.join("\n"));
   expect(faults).toEqual([]);
 });

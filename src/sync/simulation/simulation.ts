@@ -1,15 +1,22 @@
 import { replaceClock } from "@/platform/clock";
 import { now } from "@/store/core/ids";
 import { isReadOnlyMode } from "@/store/core/write-guards";
-import { SYNC_TABLES } from "@/store/rules/sync-entities";
 import { switchLocalDataToAccount } from "../engine/account-switch";
 import { withSyncPaused } from "../engine/round-tracking";
 import { SyncNetworkError, type SyncTransport } from "../engine/send/transport";
 import { accountKeyOf, readSettingsRow } from "../engine/settings-row";
 import { runSyncRound, type SyncRoundResult } from "../engine/sync-round";
 import { rejoinSync, withdrawSync } from "../engine/withdrawal";
-import { type Backup, makeBackup, restoreBackup } from "./backup";
-import { differencesBetween, type Picture, pictureOf, textsOf, thingsOnServer } from "./compare";
+import { makeBackup, restoreBackup } from "./backup";
+import {
+  differencesBetween,
+  type Picture,
+  pictureOf,
+  type Records,
+  readRecords,
+  textsOf,
+  thingsOnServer,
+} from "./compare";
 import { Dice } from "./dice";
 import { History } from "./history";
 import type { SimulatedDevice } from "./simulated-device";
@@ -31,7 +38,7 @@ export class Simulation {
   /** What may happen besides lost answers and dead pages. */
   readonly #accidents: Readonly<Record<"clocks" | "restores" | "withdrawals" | "copies", boolean>>;
   readonly #copies: ReturnType<SimulatedServer["copy"]>[] = [];
-  readonly #backups: Backup[] = [];
+  readonly #backups: Records[] = [];
   #time = Date.parse("2026-10-05T06:00:00Z");
   /** Whose clock the program reads. */
   #acting: SimulatedDevice | undefined;
@@ -131,7 +138,7 @@ export class Simulation {
   /** A class that was only set up makes room for the account's. */
   async #forgiveSetAside({ db }: SimulatedDevice): Promise<void> {
     const settings = await readSettingsRow(db);
-    if (settings?.syncEpoch !== 1 || settings.syncInitialProgress?.total !== 0) return;
+    if (settings?.syncInitialProgress?.total !== 0) return;
     for (const row of await db.classrooms.toArray())
       if (row.deletedAt) this.#history.giveUp(`classrooms ${row.id}`);
   }
@@ -145,23 +152,23 @@ export class Simulation {
   /** While a request is on its way the teacher goes on, other devices too, and it may never arrive. */
   #networkOf(device: SimulatedDevice): SyncTransport {
     const server = this.#server;
-    const carry = async <Answer>(call: () => Promise<Answer>): Promise<Answer> => {
+    const carry = async <Answer>(name: string, question: unknown, call: () => Promise<Answer>) => {
       await this.#meanwhile(device);
       if (this.#isLost()) throw new SyncNetworkError("request");
       const answer = await call();
-      this.#tell(device, `${call} ${JSON.stringify(answer)}`);
+      this.#tell(device, `${name} ${JSON.stringify({ question, answer })}`);
       await this.#meanwhile(device);
       if (this.#isLost()) throw new SyncNetworkError("answer");
       return answer;
     };
     return {
-      push: (body) => carry(() => server.push(body)),
-      pull: (cursor, limit, entities) => carry(() => server.pull(cursor, limit, entities)),
-      status: () => carry(() => server.status()),
-      initialDone: () => carry(() => server.initialDone()),
-      notice: () => carry(() => server.notice()),
-      withdraw: () => carry(() => server.withdraw()),
-      rejoin: () => carry(() => server.rejoin()),
+      push: (body) => carry("push", JSON.parse(body), () => server.push(body)),
+      pull: (cursor, limit, entities) => carry("pull", cursor, () => server.pull(cursor, limit, entities)),
+      status: () => carry("status", null, () => server.status()),
+      initialDone: () => carry("initial-done", null, () => server.initialDone()),
+      notice: () => carry("notice", null, () => server.notice()),
+      withdraw: () => carry("withdraw", null, () => server.withdraw()),
+      rejoin: () => carry("rejoin", null, () => server.rejoin()),
     };
   }
 
@@ -198,7 +205,6 @@ export class Simulation {
 
   async #restore(device: SimulatedDevice): Promise<void> {
     const backup = this.#dice.pick(this.#backups);
-    const restored = [...textsOf(backup).values()];
     const { withdrawals, copies } = this.#accidents;
     for (const table of EDITED_TABLES) {
       for (const row of await device.db.table<Row>(table).toArray()) {
@@ -207,7 +213,7 @@ export class Simulation {
           this.#history.giveUp(thingOf(table, row));
       }
     }
-    this.#history.restore(restored);
+    this.#history.restore(textsOf(backup).values());
     await this.#as(device, () => restoreBackup(device.db, backup));
   }
 
@@ -226,36 +232,34 @@ export class Simulation {
     }
   }
 
+  /** Whether what the teacher has done last must stand in the end. */
+  #mustHold(thing: string, isDeletion: boolean): boolean {
+    const { clocks, withdrawals, copies } = this.#accidents;
+    if (clocks) return false;
+    // The server tells a topic's text from its place. Where it has forgotten both, the later edit brings its text along.
+    if (thing.startsWith("lessonContent")) return !withdrawals && !copies;
+    // A device that returns to a server which has forgotten the deletion keeps no word of it either.
+    return !(isDeletion && withdrawals && copies);
+  }
+
   async #findFaults(): Promise<string[]> {
     const faults: string[] = [];
+    const server = thingsOnServer(this.#server.rows);
     let first: Picture | undefined;
     for (const { db } of this.#devices) {
-      const records = await makeBackup(db);
-      const topics = await db.lessonContent.toArray();
-      const rows = (await Promise.all(SYNC_TABLES.map((name) => db.table<Row>(name).toArray()))).flat();
-      for (const row of rows) {
-        if (row._dirty || row._syncErr)
-          faults.push(`${db.name}: ${row.id} still waits ${row._syncErr ?? ""}`);
-      }
-      const picture = pictureOf(records, topics);
+      const records = await readRecords(db);
+      for (const { id, _dirty, _syncErr } of [...records.values()].flat())
+        if (_dirty || _syncErr) faults.push(`${id} still waits, ${_syncErr ?? "unsent"}`);
+      const picture = pictureOf(records);
       if (first) {
-        faults.push(...differencesBetween(first, picture).map((difference) => `${db.name}: ${difference}`));
+        faults.push(...differencesBetween(first, picture));
         continue;
       }
       first = picture;
-      const here = [...picture.keys()].filter((name) => !name.startsWith("lessonContent"));
-      const there = [...thingsOnServer(this.#server.rows)];
-      faults.push(
-        ...here.filter((name) => !there.includes(name)).map((name) => `${name} isn't on the server`),
-      );
-      faults.push(
-        ...there.filter((name) => !here.includes(name)).map((name) => `${name} is only on the server`),
-      );
-      const texts = textsOf(records.set("lessonContent", topics as unknown as Row[]));
-      const { clocks, withdrawals, copies } = this.#accidents;
-      // A device that returns to a server which has forgotten the deletion keeps no word of it either.
-      const expected = { strictly: !clocks, evenDeleted: !(withdrawals && copies) };
-      faults.push(...this.#history.findLosses(texts, expected));
+      const here = new Set([...picture.keys()].filter((name) => !name.startsWith("lessonContent")));
+      for (const name of here) if (!server.has(name)) faults.push(`${name} isn't on the server`);
+      for (const name of server) if (!here.has(name)) faults.push(`${name} is only on the server`);
+      faults.push(...this.#history.findLosses(textsOf(records), (...deed) => this.#mustHold(...deed)));
     }
     return faults;
   }
