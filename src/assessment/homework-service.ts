@@ -3,6 +3,7 @@ import type { Homework, HomeworkLevel } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { getTodayString } from "@/store/rules/dates";
 import { compareText } from "@/store/rules/text-order";
+import { UNKNOWN_SUBJECT } from "@/store/rules/unknown-subject";
 
 /** What the forms hand over. */
 export interface HomeworkInput {
@@ -108,7 +109,7 @@ export function withSubject(
 ): HomeworkWithSubject {
   return {
     ...homework,
-    subjectName: subject?.name ?? "درس نامشخص",
-    subjectColor: subject?.color ?? "#6366F1",
+    subjectName: subject?.name ?? UNKNOWN_SUBJECT.name,
+    subjectColor: subject?.color ?? UNKNOWN_SUBJECT.color,
   };
 }

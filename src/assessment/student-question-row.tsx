@@ -3,6 +3,7 @@ import { formatGapLabel } from "@/roster/day-gaps";
 import { cn } from "@/shell/controls/cn";
 import type { GradingScale, PerformanceLevel, Student } from "@/store/core/records";
 import { LEVEL_MAP, PERFORMANCE_LEVEL_OPTIONS } from "@/store/rules/performance-levels";
+import { fullNameOf } from "@/store/rules/student-names";
 import { ScoreEntry } from "./score-entry";
 
 export interface QuestionRowState {
@@ -32,7 +33,7 @@ export const StudentQuestionRow = memo(function StudentQuestionRow({
   onScore,
 }: StudentQuestionRowProps) {
   const { student, level, score = null, daysSinceAssessed } = state;
-  const name = `${student.firstName} ${student.lastName}`;
+  const name = fullNameOf(student);
   const takesScore = scale === "numeric20" && onScore !== undefined;
 
   return (

@@ -1,5 +1,6 @@
 import type { StudentNote } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
+import { fullNameOf } from "@/store/rules/student-names";
 
 /** All that was recorded of one student's behaviour. */
 export interface BehaviorReportRow {
@@ -23,12 +24,12 @@ export async function getBehaviorReport(classroomId: string): Promise<BehaviorRe
   const notesOf = new Map<string, StudentNote[]>(students.map(({ id }) => [id, []]));
   for (const note of notes) notesOf.get(note.studentId)?.push(note);
   return students
-    .map(({ id, firstName, lastName, isActive }): BehaviorReportRow => {
-      const own = notesOf.get(id) ?? [];
+    .map((student): BehaviorReportRow => {
+      const own = notesOf.get(student.id) ?? [];
       const count = (type: StudentNote["type"]) => own.filter((note) => note.type === type).length;
       return {
-        studentId: id,
-        studentName: `${firstName} ${lastName}`,
+        studentId: student.id,
+        studentName: fullNameOf(student),
         positiveCount: count("positive"),
         negativeCount: count("negative"),
         noteCount: count("general"),
@@ -37,7 +38,7 @@ export async function getBehaviorReport(classroomId: string): Promise<BehaviorRe
           (latest, { date }) => (latest === null || date > latest ? date : latest),
           null,
         ),
-        isActive,
+        isActive: student.isActive,
       };
     })
     .sort((a, b) => b.negativeCount - a.negativeCount);

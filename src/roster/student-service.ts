@@ -5,6 +5,7 @@ import { repositories } from "@/store/repositories/repositories";
 import type { StudentInput } from "@/store/repositories/student-repository";
 import { toLatinDigits } from "@/store/rules/digits";
 import { schoolLockOf } from "@/store/rules/school-link";
+import { fullNameOf } from "@/store/rules/student-names";
 
 export interface StudentProfile {
   student: Student;
@@ -30,7 +31,7 @@ export const studentService = {
     if (!wanted) return students;
     return students.filter(
       (student) =>
-        `${student.firstName} ${student.lastName}`.toLowerCase().includes(wanted) ||
+        fullNameOf(student).toLowerCase().includes(wanted) ||
         numbersOf(student).some((number) => String(number ?? "").includes(wanted)),
     );
   },

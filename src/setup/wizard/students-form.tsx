@@ -7,7 +7,7 @@ import { Button } from "@/shell/controls/button";
 import { Notice } from "@/shell/controls/notice";
 import { TextField } from "@/shell/controls/text-field";
 import { toPersianDigits } from "@/store/rules/digits";
-import { normalizeStudentName } from "@/store/rules/student-names";
+import { fullNameOf, normalizeStudentName } from "@/store/rules/student-names";
 
 const EMPTY = { firstName: "", lastName: "" };
 
@@ -89,15 +89,15 @@ export function StudentsForm() {
             تعداد دانش‌آموزان: {toPersianDigits(students.length)}
           </p>
           <ul className="flex flex-wrap gap-2">
-            {students.map(({ firstName, lastName }, place) => (
+            {students.map((student, place) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: two students may share a name, and the place is all that tells them apart.
               <li key={place} className="chip ps-3.5 pe-1">
-                {firstName} {lastName}
+                {fullNameOf(student)}
                 <Button
                   variant="ghost"
                   size="xs"
                   className="size-8 rounded-full p-0 text-muted-foreground"
-                  aria-label={`حذف ${firstName} ${lastName}`}
+                  aria-label={`حذف ${fullNameOf(student)}`}
                   onClick={() => setStudents(students.filter((_, index) => index !== place))}
                 >
                   <X />

@@ -1,5 +1,4 @@
-import { isLeapJalaaliYear } from "jalaali-js";
-import { ChevronDown, ChevronLeft, ChevronRight, X } from "lucide-react";
+import { ChevronDown, X } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef } from "react";
 import {
   addDays,
@@ -7,26 +6,29 @@ import {
   getTodayString,
   JALALI_MONTHS,
   parseDateLocal,
-  shamsiToGregorian,
   toDateString,
   toJalali,
-  WEEKDAY_INITIALS,
 } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
+import {
+  type JalaliMonthKey,
+  monthDates,
+  monthName,
+  monthOf,
+  monthTitle,
+  readMonth,
+  shiftMonth,
+} from "@/store/rules/jalali-months";
 import { BottomSheetSelect } from "./bottom-sheet-select";
 import { Button } from "./button";
 import { cn } from "./cn";
+import { MonthBar, WeekdayInitials } from "./month-bar";
 
 const FIRST_YEAR = 1380;
 
-export interface JalaliMonth {
-  year: number;
-  month: number;
-}
-
 interface MonthCalendarProps {
-  shown: JalaliMonth;
-  onTurn: (month: JalaliMonth) => void;
+  shown: JalaliMonthKey;
+  onTurn: (month: JalaliMonthKey) => void;
   value: string;
   min?: string;
   max?: string;
@@ -38,37 +40,22 @@ interface MonthCalendarProps {
 export function MonthCalendar({ shown, onTurn, yearSelect, onClose, ...days }: MonthCalendarProps) {
   return (
     <div className="px-4 pt-3 pb-4">
-      <div className="flex items-center gap-1">
-        <Button variant="ghost" size="icon" aria-label="ماه قبل" onClick={() => onTurn(turn(shown, -1))}>
-          <ChevronRight />
-        </Button>
-        {yearSelect ? (
-          <MonthAndYear shown={shown} onTurn={onTurn} />
-        ) : (
-          <b aria-live="polite" className="flex-1 text-center font-bold text-lg">
-            {titleOf(shown)}
-          </b>
-        )}
-        <Button variant="ghost" size="icon" aria-label="ماه بعد" onClick={() => onTurn(turn(shown, 1))}>
-          <ChevronLeft />
-        </Button>
+      <div className="mb-2 flex gap-1">
+        <MonthBar month={shown} onTurn={onTurn}>
+          {yearSelect && <MonthAndYear shown={shown} onTurn={onTurn} />}
+        </MonthBar>
         <Button variant="secondary" size="icon" aria-label="بستن" onClick={onClose}>
           <X />
         </Button>
       </div>
-      <div aria-hidden className="mt-2 grid grid-cols-7 gap-0.5 text-center text-muted-foreground text-xs">
-        {WEEKDAY_INITIALS.map((initial) => (
-          <span key={initial} className="py-1">
-            {initial}
-          </span>
-        ))}
-      </div>
+      <WeekdayInitials />
       <DayGrid shown={shown} onTurn={onTurn} {...days} />
     </div>
   );
 }
 
 function MonthAndYear({ shown, onTurn }: Pick<MonthCalendarProps, "shown" | "onTurn">) {
+  const { jy, jm } = readMonth(shown);
   const thisYear = toJalali(getTodayString()).jy;
   const years = Array.from({ length: thisYear - FIRST_YEAR + 1 }, (_, back) => thisYear - back);
   return (
@@ -76,18 +63,16 @@ function MonthAndYear({ shown, onTurn }: Pick<MonthCalendarProps, "shown" | "onT
       <BottomSheetSelect
         title="ماه"
         options={JALALI_MONTHS.map((label, index) => ({ label, value: index + 1 }))}
-        value={shown.month}
-        onChange={(month) => onTurn({ ...shown, month })}
-        renderTrigger={(open) => (
-          <PickButton name="ماه" text={JALALI_MONTHS[shown.month - 1] ?? ""} onClick={open} />
-        )}
+        value={jm}
+        onChange={(month) => onTurn(shiftMonth(shown, month - jm))}
+        renderTrigger={(open) => <PickButton name="ماه" text={monthName(shown)} onClick={open} />}
       />
       <BottomSheetSelect
         title="سال"
         options={years.map((year) => ({ label: toPersianDigits(year), value: year }))}
-        value={shown.year}
-        onChange={(year) => onTurn({ ...shown, year })}
-        renderTrigger={(open) => <PickButton name="سال" text={toPersianDigits(shown.year)} onClick={open} />}
+        value={jy}
+        onChange={(year) => onTurn(shiftMonth(shown, 12 * (year - jy)))}
+        renderTrigger={(open) => <PickButton name="سال" text={toPersianDigits(jy)} onClick={open} />}
       />
     </div>
   );
@@ -114,14 +99,15 @@ type DayGridProps = Pick<MonthCalendarProps, "shown" | "onTurn" | "value" | "min
 function DayGrid({ shown, onTurn, value, min, max, onChoose }: DayGridProps) {
   const grid = useRef<HTMLDivElement>(null);
   const goal = useRef<string>(undefined);
-  const dates = datesOf(shown);
+  const dates = monthDates(shown);
   const today = getTodayString();
   const start = [value, today].find((date) => dates.includes(date)) ?? dates[0];
 
+  const focusDay = (date: string) =>
+    grid.current?.querySelector<HTMLElement>(`[data-date="${date}"]`)?.focus();
   // An arrow key can lead into another month: its day takes the focus once it is drawn.
   useEffect(() => {
-    if (!goal.current) return;
-    grid.current?.querySelector<HTMLElement>(`[data-date="${goal.current}"]`)?.focus();
+    if (goal.current) focusDay(goal.current);
     goal.current = undefined;
   });
 
@@ -130,9 +116,9 @@ function DayGrid({ shown, onTurn, value, min, max, onChoose }: DayGridProps) {
     const date = from && dateByKey(from, event.key);
     if (!date) return;
     event.preventDefault();
+    if (dates.includes(date)) return focusDay(date);
     goal.current = date;
-    const { jy, jm } = toJalali(date);
-    onTurn({ year: jy, month: jm });
+    onTurn(monthOf(date));
   }
 
   const blanks = getDayOfWeek(parseDateLocal(dates[0] ?? today));
@@ -141,7 +127,7 @@ function DayGrid({ shown, onTurn, value, min, max, onChoose }: DayGridProps) {
     <div
       ref={grid}
       role="group"
-      aria-label={titleOf(shown)}
+      aria-label={monthTitle(shown)}
       onKeyDown={moveByArrows}
       className="grid aspect-7/6 grid-cols-7 content-start gap-0.5"
     >
@@ -179,21 +165,6 @@ function DayGrid({ shown, onTurn, value, min, max, onChoose }: DayGridProps) {
       })}
     </div>
   );
-}
-
-function titleOf({ year, month }: JalaliMonth): string {
-  return `${JALALI_MONTHS[month - 1]} ${toPersianDigits(year)}`;
-}
-
-function turn({ year, month }: JalaliMonth, by: 1 | -1): JalaliMonth {
-  const next = month + by;
-  if (next < 1) return { year: year - 1, month: 12 };
-  return next > 12 ? { year: year + 1, month: 1 } : { year, month: next };
-}
-
-function datesOf({ year, month }: JalaliMonth): string[] {
-  const days = month <= 6 ? 31 : month <= 11 || isLeapJalaaliYear(year) ? 30 : 29;
-  return Array.from({ length: days }, (_, index) => shamsiToGregorian(year, month, index + 1));
 }
 
 /** Right to left, so the left arrow leads to the next day. */

@@ -1,11 +1,12 @@
 import { Calendar, X } from "lucide-react";
 import { useId, useRef, useState } from "react";
-import { getTodayString, gregorianToShamsiDisplay, toJalali } from "@/store/rules/dates";
+import { getTodayString, gregorianToShamsiDisplay } from "@/store/rules/dates";
+import { monthOf } from "@/store/rules/jalali-months";
 import { Button } from "./button";
 import { cn } from "./cn";
 import { FieldError, FieldLabel } from "./field";
 import { fieldClass } from "./input";
-import { type JalaliMonth, MonthCalendar } from "./month-calendar";
+import { MonthCalendar } from "./month-calendar";
 import { ResponsiveSheet } from "./responsive-sheet";
 
 interface PersianDatePickerProps {
@@ -45,13 +46,14 @@ export function PersianDatePicker({
   onOpenChange,
   calendarOnly = false,
 }: PersianDatePickerProps) {
+  const text = gregorianToShamsiDisplay(value);
   const [ownOpen, setOwnOpen] = useState(false);
   const isOpen = open ?? ownOpen;
   const [wasOpen, setWasOpen] = useState(isOpen);
-  const [shown, setShown] = useState(() => monthOf(value) ?? (monthOf(getTodayString()) as JalaliMonth));
+  const [shown, setShown] = useState(() => monthOf(text ? value : getTodayString()));
   if (isOpen !== wasOpen) {
     setWasOpen(isOpen);
-    if (isOpen) setShown(monthOf(value) ?? shown);
+    if (isOpen && text) setShown(monthOf(value));
   }
 
   function request(next: boolean) {
@@ -63,7 +65,7 @@ export function PersianDatePicker({
     <>
       {!calendarOnly && (
         <DateField
-          {...{ label, value, error, required, placeholder, isClearable }}
+          {...{ label, text, error, required, placeholder, isClearable }}
           onOpen={() => request(true)}
           onClear={() => onChange("")}
         />
@@ -91,15 +93,17 @@ export function PersianDatePicker({
 
 type DateFieldProps = Pick<
   PersianDatePickerProps,
-  "label" | "value" | "error" | "required" | "placeholder" | "isClearable"
+  "label" | "error" | "required" | "placeholder" | "isClearable"
 > & {
+  /** The date in words, empty for none. */
+  text: string;
   onOpen: () => void;
   onClear: () => void;
 };
 
 function DateField({
   label,
-  value,
+  text,
   error,
   required,
   placeholder,
@@ -109,7 +113,6 @@ function DateField({
 }: DateFieldProps) {
   const id = useId();
   const trigger = useRef<HTMLButtonElement>(null);
-  const text = monthOf(value) && gregorianToShamsiDisplay(value);
   return (
     <div className="grid gap-1.5">
       {label && (
@@ -150,9 +153,4 @@ function DateField({
       {error && <FieldError id={`${id}-error`}>{error}</FieldError>}
     </div>
   );
-}
-
-function monthOf(date: string): JalaliMonth | undefined {
-  const { jy, jm } = toJalali(date);
-  return jy ? { year: jy, month: jm } : undefined;
 }

@@ -17,12 +17,12 @@ export function monthOf(date: string): JalaliMonthKey {
 
 /** Empty for a key without a real month. */
 export function monthName(key: JalaliMonthKey): string {
-  return JALALI_MONTHS[readKey(key).jm - 1] ?? "";
+  return JALALI_MONTHS[readMonth(key).jm - 1] ?? "";
 }
 
 /** مهر ۱۴۰۵ */
 export function monthTitle(key: JalaliMonthKey): string {
-  return `${monthName(key)} ${toPersianDigits(readKey(key).jy)}`;
+  return `${monthName(key)} ${toPersianDigits(readMonth(key).jy)}`;
 }
 
 /** ۱ مهر */
@@ -31,19 +31,19 @@ export function dayTitle(date: string): string {
 }
 
 export function shiftMonth(key: JalaliMonthKey, months: number): JalaliMonthKey {
-  const { jy, jm } = readKey(key);
+  const { jy, jm } = readMonth(key);
   const count = 12 * jy + jm - 1 + months;
   return keyOf(Math.floor(count / 12), (count % 12) + 1);
 }
 
 export function monthRange(key: JalaliMonthKey): { start: string; end: string } {
-  const { jy, jm } = readKey(key);
+  const { jy, jm } = readMonth(key);
   return { start: shamsiToGregorian(jy, jm, 1), end: shamsiToGregorian(jy, jm, lengthOf(key)) };
 }
 
 /** Every day of the month, up to and including `last` when it is given. */
 export function monthDates(key: JalaliMonthKey, last?: string): string[] {
-  const { jy, jm } = readKey(key);
+  const { jy, jm } = readMonth(key);
   const dates = Array.from({ length: lengthOf(key) }, (_, index) => shamsiToGregorian(jy, jm, index + 1));
   return last ? dates.filter((date) => date <= last) : dates;
 }
@@ -69,12 +69,13 @@ function keyOf(jy: number, jm: number): JalaliMonthKey {
   return `${jy}-${String(jm).padStart(2, "0")}`;
 }
 
-function readKey(key: JalaliMonthKey): { jy: number; jm: number } {
+/** Its year and its number in the year. */
+export function readMonth(key: JalaliMonthKey): { jy: number; jm: number } {
   const [jy = 0, jm = 0] = key.split("-").map(Number);
   return { jy, jm };
 }
 
 function lengthOf(key: JalaliMonthKey): number {
-  const { jy, jm } = readKey(key);
+  const { jy, jm } = readMonth(key);
   return jalaaliMonthLength(jy, jm);
 }

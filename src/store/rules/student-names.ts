@@ -5,6 +5,10 @@ type Named = Partial<Pick<Student, "id" | "firstName" | "lastName">>;
 
 const byName = new Intl.Collator("fa", { sensitivity: "base", numeric: true });
 
+export function fullNameOf({ firstName, lastName }: Pick<Student, "firstName" | "lastName">): string {
+  return `${firstName} ${lastName}`;
+}
+
 /** Last name, first name, then id, so that two namesakes keep their places. */
 export function compareStudentsByName(a: Named, b: Named): number {
   return (

@@ -5,6 +5,7 @@ import { StudentAvatar } from "@/roster/student-avatar";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import type { AttendanceStatus } from "@/store/core/records";
+import { fullNameOf } from "@/store/rules/student-names";
 import { absenceExcusedLabel } from "./excused-choice-buttons";
 
 const CHIPS: Record<AttendanceStatus, { label: string; icon: LucideIcon; look: string }> = {
@@ -29,7 +30,7 @@ export const AttendanceStudentRow = memo(function AttendanceStudentRow({
   displayNumber,
 }: AttendanceStudentRowProps) {
   const id = useId();
-  const name = `${student.firstName} ${student.lastName}`;
+  const name = fullNameOf(student);
   const { label, icon: Icon, look } = CHIPS[status];
   return (
     <li className="flex break-inside-avoid min-h-14 items-center gap-2 py-1.5 ps-3 pe-2">

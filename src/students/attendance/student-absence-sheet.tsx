@@ -1,3 +1,4 @@
+import { fullNameOf } from "@/store/rules/student-names";
 import { AbsenceReasonSheet } from "./absence-reason-sheet";
 import type { useTodayAttendance } from "./use-today-attendance";
 
@@ -14,7 +15,7 @@ export function StudentAbsenceSheet({ attendance, studentId, onClose }: StudentA
     <AbsenceReasonSheet
       open={state !== undefined}
       onClose={onClose}
-      studentName={state ? `${state.student.firstName} ${state.student.lastName}` : ""}
+      studentName={state ? fullNameOf(state.student) : ""}
       excused={state?.excused}
       description={state?.description}
       onSave={(details) => state && attendance.updateAbsence(state.student.id, details)}

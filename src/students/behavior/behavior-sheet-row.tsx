@@ -4,6 +4,7 @@ import { StudentAvatar } from "@/roster/student-avatar";
 import { cn } from "@/shell/controls/cn";
 import type { Student } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
+import { fullNameOf } from "@/store/rules/student-names";
 import type { Totals } from "./use-behavior-sheet";
 
 interface BehaviorSheetRowProps {
@@ -25,7 +26,7 @@ export function BehaviorSheetRow({
   onName,
   onPoint,
 }: BehaviorSheetRowProps) {
-  const name = `${student.firstName} ${student.lastName}`;
+  const name = fullNameOf(student);
   const identity = (
     <>
       <StudentAvatar size="sm" displayNumber={displayNumber} />

@@ -6,6 +6,7 @@ import { gregorianToShamsiDisplay } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
 import { describeFamilyStatus, joinSpecialNeeds } from "@/store/rules/identity-options";
 import { schoolFileOf } from "@/store/rules/school-link";
+import { fullNameOf } from "@/store/rules/student-names";
 import { SchoolFileLines } from "./school-file-lines";
 
 interface StudentIdentityHeaderProps {
@@ -17,7 +18,7 @@ interface StudentIdentityHeaderProps {
 export function StudentIdentityHeader({ student, avatar }: StudentIdentityHeaderProps) {
   const [isOpen, setOpen] = useState(false);
   const details = useId();
-  const { firstName, lastName, parentPhone, nationalCode, birthdate, familyStatus, specialNeeds } = student;
+  const { parentPhone, nationalCode, birthdate, familyStatus, specialNeeds } = student;
   const schoolFile = schoolFileOf(student);
   const hasDetails = Boolean(familyStatus || specialNeeds?.length || birthdate || schoolFile);
 
@@ -26,9 +27,7 @@ export function StudentIdentityHeader({ student, avatar }: StudentIdentityHeader
       <div className="flex flex-wrap items-center gap-x-3.5 gap-y-2 px-1">
         {avatar}
         <div className="min-w-0 flex-[1_1_8rem]">
-          <h2 className="wrap-anywhere font-extrabold text-2xl">
-            {firstName} {lastName}
-          </h2>
+          <h2 className="wrap-anywhere font-extrabold text-2xl">{fullNameOf(student)}</h2>
           {parentPhone && (
             <p className="text-muted-foreground text-sm">
               شماره: <bdi dir="ltr">{toPersianDigits(parentPhone)}</bdi>

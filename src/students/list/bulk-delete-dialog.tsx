@@ -3,6 +3,7 @@ import { Button } from "@/shell/controls/button";
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from "@/shell/controls/dialog";
 import type { Student } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
+import { fullNameOf } from "@/store/rules/student-names";
 
 const SHOWN_NAMES = 5;
 
@@ -26,10 +27,8 @@ export function BulkDeleteDialog({ open, students, isLoading, onConfirm, onClose
           <DialogDescription>این عملیات قابل بازگشت است از طریق پشتیبان‌گیری.</DialogDescription>
         </DialogHeader>
         <ul className="grid">
-          {students.slice(0, SHOWN_NAMES).map(({ id, firstName, lastName }) => (
-            <li key={id}>
-              {firstName} {lastName}
-            </li>
+          {students.slice(0, SHOWN_NAMES).map((student) => (
+            <li key={student.id}>{fullNameOf(student)}</li>
           ))}
           {more > 0 && <li className="text-muted-foreground">و {toPersianDigits(more)} نفر دیگر</li>}
         </ul>

@@ -11,6 +11,7 @@ import { TickBox } from "@/shell/controls/tick-box";
 import { useLongPress } from "@/shell/controls/use-long-press";
 import type { Classroom, Student } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
+import { fullNameOf } from "@/store/rules/student-names";
 import { phoneAddress } from "./phone-address";
 import type { StatMode } from "./student-order";
 import { StudentStatLine } from "./student-stat-line";
@@ -69,7 +70,7 @@ function LinkedRow({
           onContextMenu={(event) => event.preventDefault()}
           {...handlers}
         >
-          {student.firstName} {student.lastName}
+          {fullNameOf(student)}
           {isSpecial(student) && (
             <span className="ms-2 inline-block size-2 rounded-full bg-(--cat-grape-vivid) align-[2px]" />
           )}
@@ -93,7 +94,7 @@ function LinkedRow({
 }
 
 function SelectableRow({ student, displayNumber, selected = false, onToggleSelect }: StudentRowProps) {
-  const name = `${student.firstName} ${student.lastName}`;
+  const name = fullNameOf(student);
   return (
     // biome-ignore lint/a11y/useSemanticElements: the whole row is the box, with an avatar and two lines in it.
     <button
@@ -132,9 +133,10 @@ const actionClass = cn(
   "z-1 flex-none text-muted-foreground",
 );
 
-function CallButton({ student: { firstName, lastName, parentPhone } }: { student: Student }) {
+function CallButton({ student }: { student: Student }) {
+  const { parentPhone } = student;
   const address = parentPhone && phoneAddress(parentPhone);
-  const label = parentPhone ? `تماس با والدین ${firstName} ${lastName}` : "شماره‌ی والدین ثبت نشده";
+  const label = parentPhone ? `تماس با والدین ${fullNameOf(student)}` : "شماره‌ی والدین ثبت نشده";
   if (!address) {
     return (
       <Button disabled aria-label={label} className={actionClass} variant="ghost" size="icon">
@@ -149,11 +151,11 @@ function CallButton({ student: { firstName, lastName, parentPhone } }: { student
   );
 }
 
-function EditLink({ student: { id, firstName, lastName } }: { student: Student }) {
+function EditLink({ student }: { student: Student }) {
   return (
     <Link
-      href={linkTo("/student/edit", { id })}
-      aria-label={`ویرایش ${firstName} ${lastName}`}
+      href={linkTo("/student/edit", { id: student.id })}
+      aria-label={`ویرایش ${fullNameOf(student)}`}
       className={actionClass}
     >
       <Pencil />

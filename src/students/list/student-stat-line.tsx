@@ -5,6 +5,7 @@ import { cn } from "@/shell/controls/cn";
 import type { Student } from "@/store/core/records";
 import { gregorianToShamsiDisplay } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
+import { fullNameOf } from "@/store/rules/student-names";
 import type { StatMode } from "./student-order";
 import type { StudentAttendanceStat } from "./students-page-data";
 
@@ -50,7 +51,7 @@ function AbsenceBadges({ student, stat: { absentDays, absences }, onOpenAbsences
       {absentDays > 0 ? (
         <button
           type="button"
-          aria-label={`جزئیات ${toPersianDigits(absentDays)} غیبت ${student.firstName} ${student.lastName}`}
+          aria-label={`جزئیات ${toPersianDigits(absentDays)} غیبت ${fullNameOf(student)}`}
           aria-haspopup="dialog"
           className="badge press touch-area badge-destructive relative z-1"
           onClick={() => onOpenAbsences(student)}

@@ -16,6 +16,7 @@ import { useLiveStore } from "@/shell/use-live-store";
 import { useToday } from "@/shell/use-today";
 import type { Student } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
+import { fullNameOf } from "@/store/rules/student-names";
 import { toExportRow } from "@/students/csv/student-csv-file";
 import { StudentListSheet } from "@/students/csv/student-list-sheet";
 import { AbsencesSheet } from "./absences-sheet";
@@ -196,7 +197,7 @@ function Students({ data: { students, contextMap }, today }: StudentsProps) {
       <AbsencesSheet
         open={absentee?.isOpen ?? false}
         onClose={() => setAbsentee((last) => last && { ...last, isOpen: false })}
-        studentName={absentee ? `${absentee.student.firstName} ${absentee.student.lastName}` : ""}
+        studentName={absentee ? fullNameOf(absentee.student) : ""}
         stat={absentee && stats.get(absentee.student.id)}
       />
     </>

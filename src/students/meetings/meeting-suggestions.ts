@@ -9,6 +9,7 @@ import type {
 import { repositories } from "@/store/repositories/repositories";
 import { addDays, getTodayString, parseDateLocal, toDateString } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
+import { fullNameOf } from "@/store/rules/student-names";
 
 const WINDOW_DAYS = 30;
 const RECENTLY_MET_DAYS = 14;
@@ -95,7 +96,7 @@ export function suggestMeetings(signals: MeetingSignals, today: string): Meeting
   function suggest(studentId: string, suggestion: Pick<MeetingSuggestion, "id" | "priority" | "reason">) {
     const student = students.find(({ id }) => id === studentId);
     if (!student || suggestions.has(studentId)) return;
-    const studentName = `${student.firstName} ${student.lastName}`;
+    const studentName = fullNameOf(student);
     suggestions.set(studentId, { ...suggestion, studentId, studentName });
   }
 

@@ -15,6 +15,7 @@ import { useWrite } from "@/shell/use-write";
 import type { Student } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
+import { fullNameOf } from "@/store/rules/student-names";
 
 const CLOSE_AFTER_MS = 700;
 
@@ -103,7 +104,7 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone }: ParentMe
                 onClick={() => setSelected(toggled(selected, student.id))}
                 className="chip press touch-area"
               >
-                {student.firstName} {student.lastName}
+                {fullNameOf(student)}
               </button>
             ))}
           </div>

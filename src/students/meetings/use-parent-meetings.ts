@@ -4,6 +4,7 @@ import { useToday } from "@/shell/use-today";
 import { createLiveQueryStore } from "@/store/core/live-query-store";
 import type { ParentMeeting } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
+import { fullNameOf } from "@/store/rules/student-names";
 import { buildMeetingSuggestions, type MeetingSuggestionResult } from "./meeting-suggestions";
 
 /** A meeting with the names of its students, "—" for one who was deleted. */
@@ -19,9 +20,7 @@ const meetingsStore = createLiveQueryStore<readonly NamedMeeting[]>({
     const ids = [...new Set(meetings.flatMap(({ studentIds }) => studentIds))];
     const students = await Promise.all(ids.map((id) => repositories.student.getById(id)));
     const names = new Map(
-      students.flatMap((student) =>
-        student ? [[student.id, `${student.firstName} ${student.lastName}`] as const] : [],
-      ),
+      students.flatMap((student) => (student ? [[student.id, fullNameOf(student)] as const] : [])),
     );
     return meetings.map((meeting) => ({
       ...meeting,

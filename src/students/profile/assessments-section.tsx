@@ -5,6 +5,7 @@ import { ListRow } from "@/shell/controls/list-row";
 import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
 import { RowAction } from "@/shell/controls/row-action";
 import { formatDateShort } from "@/store/rules/dates";
+import { UNKNOWN_SUBJECT } from "@/store/rules/unknown-subject";
 import { AssessmentDetails } from "./assessment-details";
 import { shownScore } from "./assessment-levels";
 import { LevelBadge } from "./level-badge";
@@ -37,7 +38,7 @@ export function AssessmentsSection(props: AssessmentsSectionProps) {
   }
 
   const isShown = (row: { subjectId: string }) => subjectId === ALL || row.subjectId === subjectId;
-  const nameOf = (row: { subjectId: string }) => subjectMap.get(row.subjectId)?.name ?? "درس نامشخص";
+  const nameOf = (row: { subjectId: string }) => subjectMap.get(row.subjectId)?.name ?? UNKNOWN_SUBJECT.name;
   const shownQuestions = questions.filter(isShown);
   const shownExams = examWithResults.filter(({ exam }) => isShown(exam));
 

@@ -3,6 +3,7 @@ import { Button } from "@/shell/controls/button";
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from "@/shell/controls/dialog";
 import { ActionError } from "@/shell/controls/field";
 import type { Student } from "@/store/core/records";
+import { fullNameOf } from "@/store/rules/student-names";
 import { useDeleteStudent } from "./profile-writes";
 
 interface DeleteStudentDialogProps {
@@ -21,7 +22,7 @@ export function DeleteStudentDialog({ open, ...answers }: DeleteStudentDialogPro
         <DialogHeader>
           <DialogTitle>حذف دانش‌آموز</DialogTitle>
           <DialogDescription>
-            آیا از حذف «{student.firstName} {student.lastName}» اطمینان دارید؟ این عملیات قابل بازگشت است.
+            آیا از حذف «{fullNameOf(student)}» اطمینان دارید؟ این عملیات قابل بازگشت است.
           </DialogDescription>
         </DialogHeader>
         <Answers {...answers} />

@@ -2,11 +2,10 @@ import type { WeekParity } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { isSecondaryGrade } from "@/store/rules/grades";
 import { classifySkips } from "@/store/rules/skipped-topics";
+import { UNKNOWN_SUBJECT } from "@/store/rules/unknown-subject";
 import { findCalendarHint } from "./calendar-hint";
 import type { DayLesson } from "./day-lesson";
 import { buildTopicQueue, findNextTopic } from "./topic-queue";
-
-const UNKNOWN_SUBJECT = { name: "درس نامشخص", color: "#6366F1", icon: "book" };
 
 /** The lessons of a weekday, from Saturday 0 to Friday 6, in the order of their first period. Without a parity those of both weeks. */
 export async function buildLessonsForDay(
@@ -56,7 +55,7 @@ export async function buildLessonsForDay(
       subjectId,
       subjectName: subject?.name || UNKNOWN_SUBJECT.name,
       subjectColor: subject?.color || UNKNOWN_SUBJECT.color,
-      subjectIcon: subject?.icon || UNKNOWN_SUBJECT.icon,
+      subjectIcon: subject?.icon || "book",
       lessonOrder,
       ...(standing && {
         progressStatus: standing.status,

@@ -2,6 +2,7 @@ import { currentTime } from "@/platform/clock";
 import { requireActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { repositories } from "@/store/repositories/repositories";
 import { addDays, getTodayString, parseDateLocal, toDateString } from "@/store/rules/dates";
+import { fullNameOf } from "@/store/rules/student-names";
 import { readDayFlags } from "@/teaching/core/day-flags";
 import { teachingService } from "@/teaching/core/teaching-service";
 import { readChapterAlerts } from "./chapter-alerts";
@@ -84,7 +85,7 @@ export const homeTodayService = {
       strugglingStudents: [...new Set(strugglingIds)]
         .flatMap((id) => students.find((student) => student.id === id) ?? [])
         .slice(0, STRUGGLING_MOST)
-        .map(({ firstName, lastName }) => `${firstName} ${lastName}`),
+        .map(fullNameOf),
     };
   },
 };

@@ -4,6 +4,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { formatDateFull, getDayOfWeek, parseDateLocal } from "@/store/rules/dates";
 import { getCurrentWeekParity } from "@/store/rules/parity";
 import { calendarService } from "@/store/rules/school-calendar";
+import { UNKNOWN_SUBJECT } from "@/store/rules/unknown-subject";
 import type { DayFlags } from "@/teaching/core/day-flags";
 import type { HomeAlert, HomeLesson, HomeTodayData } from "./home-today-data";
 
@@ -50,7 +51,7 @@ export async function readHomeLessons(
     return {
       scheduleId: id,
       subjectId,
-      subjectName: subjects[place]?.name ?? "درس نامشخص",
+      subjectName: subjects[place]?.name ?? UNKNOWN_SUBJECT.name,
       lessonOrder,
       lessonRecord,
       completed: lessonRecord?.completed ?? false,

@@ -2,6 +2,7 @@ import type { Classroom, Subject, WeeklySchedule, WeekParity } from "@/store/cor
 import { currentClassroomsOf } from "@/store/rules/classrooms";
 import { getCurrentWeekParity } from "@/store/rules/parity";
 import { classroomSchoolLinkOf, isSchoolLinkActive } from "@/store/rules/school-link";
+import { UNKNOWN_SUBJECT } from "@/store/rules/unknown-subject";
 
 /** Categories of the palette, one for each classroom in turn. */
 export const CLASS_TONES = [
@@ -163,7 +164,7 @@ function describeClass(
 function describeLesson(
   row: WeeklySchedule,
   { id, name, tone, currentParity }: TeacherWeekClass,
-  subjectName = "درس نامشخص",
+  subjectName: string = UNKNOWN_SUBJECT.name,
 ): TeacherWeekEntry {
   const { subjectId, dayOfWeek, lessonOrder, weekParity } = row;
   return {

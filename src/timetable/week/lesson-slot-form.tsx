@@ -4,6 +4,7 @@ import { Button } from "@/shell/controls/button";
 import { Notice } from "@/shell/controls/notice";
 import { useWrite } from "@/shell/use-write";
 import { toPersianDigits } from "@/store/rules/digits";
+import { UNKNOWN_SUBJECT } from "@/store/rules/unknown-subject";
 import { CURRENT_WEEK_LABEL } from "@/timetable/model/combined-week";
 import { TOTAL_LESSONS } from "@/timetable/model/schedule-grids";
 import { type SlotEdit, slotSubjects } from "@/timetable/model/slot-edit";
@@ -190,7 +191,7 @@ function replacedSubject(data: TeacherWeekData, choice: Choice, weeks: Weeks): s
   const { odd, even } = slotSubjects(data.rows, classId, dayOfWeek, lessonOrder);
   const held = weeks === "even" ? even : weeks === "odd" ? odd : odd || even;
   if (!held) return undefined;
-  return data.subjectsByClass[classId]?.find(({ id }) => id === held)?.name ?? "درس نامشخص";
+  return data.subjectsByClass[classId]?.find(({ id }) => id === held)?.name ?? UNKNOWN_SUBJECT.name;
 }
 
 /** The lessons of other classrooms that are held at the same time. */

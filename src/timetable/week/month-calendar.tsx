@@ -1,17 +1,10 @@
-import { ChevronLeft, ChevronRight } from "lucide-react";
 import { useMemo, useState } from "react";
-import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
+import { MonthBar, WeekdayInitials } from "@/shell/controls/month-bar";
 import { useToday } from "@/shell/use-today";
-import {
-  getDayOfWeek,
-  gregorianToShamsiDisplay,
-  parseDateLocal,
-  toJalali,
-  WEEKDAY_INITIALS,
-} from "@/store/rules/dates";
+import { getDayOfWeek, gregorianToShamsiDisplay, parseDateLocal, toJalali } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
-import { monthDates, monthOf, monthTitle, shiftMonth } from "@/store/rules/jalali-months";
+import { monthDates, monthOf } from "@/store/rules/jalali-months";
 import { calendarService } from "@/store/rules/school-calendar";
 
 const FRIDAY = 6;
@@ -21,27 +14,10 @@ export function MonthCalendar() {
   const today = useToday();
   const [month, setMonth] = useState(() => monthOf(today));
   const [selected, setSelected] = useState(today);
-  const turn = (by: 1 | -1) => setMonth(shiftMonth(month, by));
   return (
     <>
-      <div className="flex items-center justify-between gap-2">
-        <Button variant="ghost" size="icon" aria-label="ماه قبل" onClick={() => turn(-1)}>
-          <ChevronRight />
-        </Button>
-        <b aria-live="polite" className="text-center font-bold text-lg">
-          {monthTitle(month)}
-        </b>
-        <Button variant="ghost" size="icon" aria-label="ماه بعد" onClick={() => turn(1)}>
-          <ChevronLeft />
-        </Button>
-      </div>
-      <div aria-hidden className="grid grid-cols-7 gap-0.5 text-center text-muted-foreground text-xs">
-        {WEEKDAY_INITIALS.map((initial) => (
-          <span key={initial} className="py-1">
-            {initial}
-          </span>
-        ))}
-      </div>
+      <MonthBar month={month} onTurn={setMonth} />
+      <WeekdayInitials />
       <DayGrid month={month} today={today} selected={selected} onSelect={setSelected} />
       <DayDetails date={selected} isToday={selected === today} />
       <Legend />

@@ -2,6 +2,7 @@ import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { createLiveQueryStore } from "@/store/core/live-query-store";
 import type { Subject, TeachingProgress, WeeklySchedule } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
+import { UNKNOWN_SUBJECT } from "@/store/rules/unknown-subject";
 import type { ScheduleDayView, ScheduleLessonView } from "@/timetable/model/combined-week";
 import { TEACHER_WEEK_DAYS } from "@/timetable/model/teacher-week";
 
@@ -26,7 +27,6 @@ export interface SchedulePageData {
   rotationAnchor?: string;
 }
 
-const UNKNOWN_SUBJECT = { name: "درس نامشخص", color: "#6366F1", icon: "📚" };
 const STATUS_ORDER = ["behind", "onTrack", "ahead"];
 
 export const schedulePageService = {
@@ -74,7 +74,7 @@ function lessonOf(row: WeeklySchedule, subject: Subject | undefined): ScheduleLe
     subjectId,
     subjectName: subject?.name ?? UNKNOWN_SUBJECT.name,
     subjectColor: subject?.color || UNKNOWN_SUBJECT.color,
-    subjectIcon: subject?.icon || UNKNOWN_SUBJECT.icon,
+    subjectIcon: subject?.icon || "📚",
     lessonOrder,
     startTime,
     endTime,
