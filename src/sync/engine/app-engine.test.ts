@@ -1,0 +1,43 @@
+import { expect, test, vi } from "vitest";
+import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import { getSyncStatus, patchSyncStatus } from "@/shell/status/sync-status";
+import { db } from "@/store/core/db";
+import { repositories } from "@/store/repositories/repositories";
+import { teachingService } from "@/teaching/core/teaching-service";
+import { freshDatabase } from "@/testing/database";
+import { seedClassroom } from "@/testing/seed";
+import { appAfterPull } from "./app-engine";
+import { emptyTouched } from "./pull-stats";
+
+freshDatabase();
+
+test("what was taught elsewhere counts here, even when one subject can't be counted", async () => {
+  const recompute = vi.spyOn(teachingService, "recomputeProgress").mockRejectedValueOnce(new Error("broken"));
+  await repositories.teachingProgress.create({
+    classroomId: "c",
+    subjectId: "science",
+    completedTopics: 0,
+    targetTopics: 0,
+    status: "onTrack",
+  });
+  await appAfterPull({ ...emptyTouched(), progress: new Set(["c|math", "c|art"]), regraded: new Set(["c"]) });
+  expect(recompute.mock.calls).toEqual([
+    ["c", "math"],
+    ["c", "art"],
+    ["c", "science"],
+  ]);
+  recompute.mockRestore();
+});
+
+test("a classroom that was deleted elsewhere gives way to another one, and the teacher hears of it", async () => {
+  const [gone, next] = [await seedClassroom(), await seedClassroom({ name: "سوم ب", isActive: false })];
+  expect(await getActiveClassroomId()).toBe(gone.id);
+  await appAfterPull({ ...emptyTouched(), classrooms: new Set([gone.id]) });
+  expect(getSyncStatus().classroomNotice).toBeNull();
+
+  await db.classrooms.update(gone.id, { deletedAt: "2026-10-05T06:00:00.000Z" });
+  await appAfterPull({ ...emptyTouched(), classrooms: new Set([gone.id]) });
+  expect(await getActiveClassroomId()).toBe(next.id);
+  expect(getSyncStatus().classroomNotice).toBe("کلاس فعال روی دستگاه دیگری حذف شد؛ «سوم ب» فعال شد");
+  patchSyncStatus({ classroomNotice: null });
+});

@@ -1,0 +1,122 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { registerPendingWork } from "@/shell/classroom/pending-work";
+import { db } from "@/store/core/db";
+import { isReadOnlyMode } from "@/store/core/write-guards";
+import { repositories } from "@/store/repositories/repositories";
+import { freshDatabase } from "@/testing/database";
+import { seedClassroom, seedStudents, seedTimetable } from "@/testing/seed";
+import { SimulatedServer } from "../simulation/simulated-server";
+import { withSyncPaused } from "./round-tracking";
+import { NOTICE_VERSION, readSettingsRow, writeSyncSettings } from "./settings-row";
+import { runSyncRound } from "./sync-round";
+
+freshDatabase();
+
+let server: SimulatedServer;
+const round = () => runSyncRound({ db, transport: server });
+
+beforeEach(() => {
+  vi.spyOn(console, "info").mockReturnValue();
+  server = new SimulatedServer(Date.now, 500);
+});
+
+async function signIn(phone = "09121234567") {
+  const { id } = await repositories.appSettings.ensureSettings();
+  await db.appSettings.update(id, { phone, deviceToken: "token" });
+  await writeSyncSettings(db, { syncNoticeAckVersion: NOTICE_VERSION });
+}
+
+/** What the teacher has recorded on another device. */
+async function fillAccount() {
+  const classroom = {
+    entity: "classrooms",
+    id: "theirs",
+    op: "upsert",
+    payload: { name: "سوم ب", grade: 3 },
+  };
+  const student = { entity: "students", id: "student", op: "upsert", payload: { classroomId: "theirs" } };
+  const deviceTime = new Date().toISOString();
+  await server.push(JSON.stringify({ batchId: "theirs", deviceTime, changes: [classroom, student] }));
+}
+
+const liveClassrooms = async () => (await repositories.classroom.getAll()).map(({ id }) => id);
+
+test("the first device uploads what it holds, and needn't fetch it back", async () => {
+  await seedStudents(await seedClassroom(), 3);
+  await signIn();
+  const pull = vi.spyOn(server, "pull");
+  expect(await round()).toMatchObject({ status: "ok", push: { sent: 4, applied: 4 }, pull: { applied: 0 } });
+  expect(pull.mock.calls[0]?.[0]).toBe(4);
+  expect(await readSettingsRow(db)).toMatchObject({
+    syncAccountId: "phone:09121234567",
+    syncInitialUploadDone: true,
+    syncLastSuccessAt: expect.any(String),
+  });
+});
+
+test("a device that was only set up takes over the account's records in one round", async () => {
+  await fillAccount();
+  await seedTimetable(await seedClassroom());
+  await signIn();
+  expect(await round()).toMatchObject({ status: "ok", push: { sent: 0 }, pull: { applied: 2 } });
+  expect(await liveClassrooms()).toEqual(["theirs"]);
+});
+
+test("where both hold records the teacher decides, and nothing moves before", async () => {
+  await fillAccount();
+  const classroom = await seedClassroom();
+  await seedStudents(classroom, 2);
+  await signIn();
+  const stopped = { status: "stopped", reason: "account_switch", step: "account" };
+  expect(await round()).toMatchObject({ ...stopped, detail: { code: "choice_asked" } });
+  const status = vi.spyOn(server, "status");
+  expect(await round()).toMatchObject({ ...stopped, detail: { code: "choice_pending" } });
+  expect(status).not.toHaveBeenCalled();
+  expect((await readSettingsRow(db))?.syncAccountChoice).toMatchObject({
+    local: { classrooms: 1, students: 2 },
+    server: { classrooms: 1, students: 1 },
+  });
+  expect(await liveClassrooms()).toEqual([classroom.id]);
+});
+
+test("a withdrawal on another device makes this one readable only, but not when she has returned meanwhile", async () => {
+  await seedClassroom();
+  await signIn();
+  await round();
+  await server.withdraw();
+  const refuse = server.pull.bind(server);
+  vi.spyOn(server, "pull").mockImplementationOnce(async (...question) => {
+    await writeSyncSettings(db, { syncEpoch: 9 });
+    return refuse(...question);
+  });
+  expect(await round()).toMatchObject({ status: "stopped", reason: "sync_withdrawn" });
+  expect(isReadOnlyMode(db.name)).toBe(false);
+  expect(await round()).toMatchObject({ status: "stopped", reason: "sync_withdrawn" });
+  expect(isReadOnlyMode(db.name)).toBe(true);
+  expect(await round()).toEqual({ status: "skipped", reason: "off" });
+});
+
+test("rounds keep away from each other, from unsaved input and from work on the whole data", async () => {
+  await seedClassroom();
+  await signIn();
+  const first = round();
+  expect(await round()).toEqual({ status: "skipped", reason: "busy" });
+  expect(await first).toMatchObject({ status: "ok" });
+  await withSyncPaused(async () => expect(await round()).toEqual({ status: "skipped", reason: "paused" }));
+  const withdraw = registerPendingWork("note", "یادداشت");
+  expect(await round()).toEqual({ status: "skipped", reason: "pending_work" });
+  withdraw();
+});
+
+test("a round that a restore overtakes notes no success", async () => {
+  await seedClassroom();
+  await signIn();
+  await round();
+  await writeSyncSettings(db, { syncLastSuccessAt: undefined });
+  await runSyncRound({
+    db,
+    transport: server,
+    afterPull: () => writeSyncSettings(db, { syncEpoch: 9 }),
+  });
+  expect(await readSettingsRow(db)).not.toHaveProperty("syncLastSuccessAt");
+});
