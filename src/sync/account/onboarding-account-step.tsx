@@ -7,10 +7,15 @@ import { Input } from "@/shell/controls/input";
 import { type AuthFailure, authService } from "@/shell/server/auth-service";
 import { SEND_CODE, SyncConsentCheckbox } from "@/shell/server/sync-consent-checkbox";
 import { useOtpAutofill } from "@/shell/server/use-otp-autofill";
+import { db } from "@/store/core/db";
 import { toLatinDigits, toPersianDigits } from "@/store/rules/digits";
+import { acknowledgeNotice } from "../engine/settings-row";
 import { STEP_AUTH_ERROR_MESSAGES } from "./step-auth-error-messages";
 
 type View = "intro" | "phone" | "code";
+
+/** Who has ticked the box accepts that her records are kept on the server too. Without this none would ever travel. */
+const noteConsent = () => acknowledgeNotice(db).catch(() => undefined);
 
 /** The first run's step that binds a phone number or goes on without an account. */
 export function OnboardingAccountStep() {
@@ -47,6 +52,7 @@ export function OnboardingAccountStep() {
   async function requestCode() {
     setBusy(true);
     setError(undefined);
+    await noteConsent();
     const result = await authService.requestCode(phone);
     setBusy(false);
     if (!result.ok) {
@@ -62,6 +68,8 @@ export function OnboardingAccountStep() {
     setBusy(true);
     setError(undefined);
     const result = await authService.verifyCode(phone, typed.trim());
+    // Once more: the request may have made the row in which it stands.
+    if (result.ok) await noteConsent();
     // Whoever has gone on without waiting must not be pulled back here.
     if (!isShown.current) return;
     setBusy(false);

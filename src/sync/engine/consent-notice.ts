@@ -30,10 +30,6 @@ export type NoticeOutcome =
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 
-export function acknowledgeNotice(database: LocalDatabase): Promise<void> {
-  return writeSyncSettings(database, { syncNoticeAckVersion: NOTICE_VERSION, syncNoticeRetryAt: undefined });
-}
-
 const running = new Map<string, Promise<NoticeOutcome>>();
 
 /** Tells the server of the consent, unless that is done or has to wait. Calls that meet make one request. */

@@ -23,6 +23,11 @@ export async function writeSyncSettings(
   if (row) await database.appSettings.update(row.id, fields);
 }
 
+/** The teacher has accepted the notice. The server is told by the next `sendPendingNotice`. */
+export function acknowledgeNotice(database: LocalDatabase): Promise<void> {
+  return writeSyncSettings(database, { syncNoticeAckVersion: NOTICE_VERSION, syncNoticeRetryAt: undefined });
+}
+
 /** The account that the bound phone number leads to. */
 export function accountKeyOf(row: SettingsRow): string | null {
   const phone = row?.phone?.trim();

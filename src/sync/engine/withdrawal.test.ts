@@ -3,9 +3,9 @@ import { db } from "@/store/core/db";
 import { isReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
-import { acknowledgeNotice, flushPendingNotice } from "./consent-notice";
+import { flushPendingNotice } from "./consent-notice";
 import { type SyncAnswer, SyncNetworkError, type SyncTransport } from "./send/transport";
-import { readSettingsRow, writeSyncSettings } from "./settings-row";
+import { acknowledgeNotice, readSettingsRow, writeSyncSettings } from "./settings-row";
 import { rejoinSync, withdrawSync } from "./withdrawal";
 
 freshDatabase();
