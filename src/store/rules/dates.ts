@@ -41,12 +41,6 @@ export function toDateString(date: Date): string {
   return dateText(date.getFullYear(), date.getMonth() + 1, date.getDate());
 }
 
-/** The Jalali day in the same form and in Latin digits, for the names of files. */
-export function toJalaliDateString(date: Date): string {
-  const { jy, jm, jd } = jalaliOfDate(date);
-  return dateText(jy, jm, jd);
-}
-
 export function parseDateLocal(text: string): Date {
   const [year = Number.NaN, month = Number.NaN, day = Number.NaN] = text.split("-").map(Number);
   return new Date(year, month - 1, day);
@@ -88,6 +82,11 @@ export function toJalali(text: string): JalaliDate {
 /** The local day of a date, for whoever holds no text. */
 export function jalaliOfDate(date: Date): JalaliDate {
   return isKnownYear(date.getFullYear()) ? toJalaali(date) : NO_DAY;
+}
+
+/** 1405-07-01, in Latin digits. */
+export function jalaliDateString({ jy, jm, jd }: JalaliDate): string {
+  return dateText(jy, jm, jd);
 }
 
 /** چهارشنبه ۱ مهر ۱۴۰۵ */

@@ -1,3 +1,4 @@
+import { csvText } from "@/shell/output/csv";
 import { type TextOutputFile, textFile } from "@/shell/output/output-file";
 import type { Student } from "@/store/core/records";
 import { shamsiBirthdateCell } from "@/store/rules/student-identity";
@@ -35,13 +36,11 @@ export function toExportRow(student: Student, classroomName: string): StudentExp
   };
 }
 
-/** Spreadsheets recognise the encoding by the mark at the start. */
 export function studentCsvFile(rows: readonly StudentExportRow[]): TextOutputFile {
-  const lines = [STUDENT_CSV_HEADERS, ...rows.map(cellsOf)];
   return textFile({
     name: `dorvik-students-${rows.length}.csv`,
     mime: "text/csv",
-    body: `\uFEFF${lines.map((cells) => `${cells.map(escapeCsvCell).join(",")}\r\n`).join("")}`,
+    body: csvText([STUDENT_CSV_HEADERS, ...rows.map(cellsOf)]),
   });
 }
 
@@ -58,11 +57,4 @@ function cellsOf(row: StudentExportRow) {
     row.specialNeeds,
     row.familyStatus,
   ];
-}
-
-/** What a spreadsheet would take for a formula gets an apostrophe, which turns it into a text. */
-export function escapeCsvCell(value: string | number | null | undefined): string {
-  const text = String(value ?? "");
-  const safe = /^[=+\-@\t\r]/.test(text) ? `'${text}` : text;
-  return /[",\r\n]/.test(safe) ? `"${safe.replaceAll('"', '""')}"` : safe;
 }

@@ -1,3 +1,4 @@
+import type { OutputDeliveryResult } from "@/shell/output/deliver-output-file";
 import type { SyncCounts } from "@/store/core/sync-settings";
 import { gregorianToShamsiDisplay, toDateString } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
@@ -86,7 +87,6 @@ export const EXPORT_OPTIONS = [
   { kind: "exams", label: "نتیجه‌ی ارزشیابی (CSV)", hint: "سطح هر دانش‌آموز در هر ارزشیابی." },
 ] as const;
 export type ExportKind = (typeof EXPORT_OPTIONS)[number]["kind"];
-export type ExportOutcome = "downloaded" | "shared" | "cancelled" | "error";
 
 const ACTION_ERRORS: Readonly<Record<AccountActionError, string>> = {
   offline: "اینترنت وصل نیست. این کار باید به سرور برسد؛ وقتی وصل شدی دوباره بزن.",
@@ -147,7 +147,7 @@ function purgeText(purgeAfter: string | undefined): string {
 }
 
 /** Undefined for the outcomes about which the delivery of files has texts. */
-export function exportResultText(outcome: ExportOutcome): string | undefined {
+export function exportResultText(outcome: OutputDeliveryResult): string | undefined {
   if (outcome === "downloaded") return "فایل دانلود شد.";
   return outcome === "error" ? "ساختن یا فرستادن فایل ناموفق بود؛ دوباره بزن." : undefined;
 }

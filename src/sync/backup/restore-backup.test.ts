@@ -110,7 +110,7 @@ test("a file with a row twice changes nothing", async () => {
   const payload = travelled(await buildBackupPayload());
   const before = await Promise.all(BACKUP_KEYS.map((key) => tableOf(key).toArray()));
   const twice = { ...payload, data: { ...payload.data, students: [students[0], students[1], students[0]] } };
-  const comment = vi.spyOn(console, "warn").mockReturnValue();
+  const comment = vi.spyOn(console, "trace").mockReturnValue();
   await expect(restoreBackupPayload(twice)).rejects.toThrow();
   comment.mockRestore();
   expect(await Promise.all(BACKUP_KEYS.map((key) => tableOf(key).toArray()))).toEqual(before);

@@ -4,7 +4,7 @@ import { isPhoneShell } from "@/platform/native";
 import { downloadFile } from "@/shell/output/download-file";
 import { textFile } from "@/shell/output/output-file";
 import { OUTPUT_DIR_HINT } from "@/shell/output/output-messages";
-import { toJalaliDateString } from "@/store/rules/dates";
+import { jalaliDateString, jalaliOfDate } from "@/store/rules/dates";
 import { buildBackupFileText } from "./backup-payload";
 
 export type PreReplaceBackupResult =
@@ -44,5 +44,5 @@ export async function saveBackupBeforeReplace({
 export function preReplaceFileName(time = currentTime()): string {
   const clock = [time.getHours(), time.getMinutes(), time.getSeconds()];
   const digits = clock.map((part) => String(part).padStart(2, "0")).join("");
-  return `dorvik-before-account-data-${toJalaliDateString(time)}-${digits}.json`;
+  return `dorvik-before-account-data-${jalaliDateString(jalaliOfDate(time))}-${digits}.json`;
 }

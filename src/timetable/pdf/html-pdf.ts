@@ -1,6 +1,6 @@
 import { currentTime } from "@/platform/clock";
 import { TeacherError } from "@/store/core/teacher-error";
-import { toJalaliDateString } from "@/store/rules/dates";
+import { jalaliDateString, jalaliOfDate } from "@/store/rules/dates";
 
 /** A sheet of A4 on its side, at 96 pixels an inch. */
 export const A4_LANDSCAPE = { widthPx: 1123, heightPx: 794 } as const;
@@ -51,5 +51,5 @@ async function renderHtmlToCanvas(html: string, background: string): Promise<HTM
 }
 
 export function pdfFileName(date: Date = currentTime(), prefix = "dorvik-schedule"): string {
-  return `${prefix}-${toJalaliDateString(date)}.pdf`;
+  return `${prefix}-${jalaliDateString(jalaliOfDate(date))}.pdf`;
 }
