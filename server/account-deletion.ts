@@ -17,6 +17,11 @@ const DELETIONS = [
   `DELETE FROM crash_reports WHERE device_id IN ${OWN_DEVICES}`,
   // Still counted, or whoever deletes her account could have as many texts written as she likes.
   `UPDATE ai_requests SET device_id = NULL, key = '' WHERE device_id IN ${OWN_DEVICES}`,
+  "DELETE FROM school_consents WHERE account_id = ?1",
+  "DELETE FROM school_persons WHERE account_id = ?1",
+  // The offers wait again for whoever proves to own the number.
+  `UPDATE school_offers SET answer = NULL, answered_at = NULL, account_id = NULL, device_id = NULL,
+    link_id = NULL, classroom_id = NULL WHERE account_id = ?1`,
   "DELETE FROM sign_in_codes WHERE phone = (SELECT phone FROM accounts WHERE id = ?1)",
 ];
 

@@ -7,6 +7,7 @@ import { deletionCalls } from "./calls/deletion";
 import { deviceCalls } from "./calls/devices";
 import { healthCalls } from "./calls/health";
 import { messageCalls } from "./calls/messages";
+import { organizationCalls } from "./calls/organization";
 import { reportCalls } from "./calls/reports";
 import { signInCalls } from "./calls/sign-in";
 import { syncCalls } from "./calls/sync";
@@ -30,6 +31,7 @@ export const CALL_GROUPS: readonly CallGroup[] = [
   aiCalls,
   backupCalls,
   deletionCalls,
+  organizationCalls,
 ];
 
 export function createApp(services: Services, groups: readonly CallGroup[], site?: Site) {

@@ -1,4 +1,4 @@
-import { createCipheriv, createDecipheriv, randomBytes } from "node:crypto";
+import { createCipheriv, createDecipheriv, createHmac, randomBytes } from "node:crypto";
 import { closeSync, existsSync, fsyncSync, openSync, readFileSync, renameSync, writeSync } from "node:fs";
 import { join } from "node:path";
 import { z } from "zod";
@@ -10,6 +10,8 @@ export interface Encryption {
   encrypt(text: string): string;
   /** Throws when the text was encrypted with another key, or changed since. */
   decrypt(secret: string): string;
+  /** Equal for equal texts, and no way back. Without the key, ten digits would soon be found by trying. */
+  trace(text: string): string;
 }
 
 interface Place {
@@ -71,6 +73,7 @@ function readKey(file: string, isFirstStart: boolean): string {
 
 function encryptionWith(dataKey: string): Encryption {
   const key = Buffer.from(dataKey, "hex");
+  const traceKey = createHmac("sha256", key).update("traces").digest();
   return {
     encrypt(text) {
       const iv = randomBytes(IV_BYTES);
@@ -87,6 +90,7 @@ function encryptionWith(dataKey: string): Encryption {
       const text = decipher.update(bytes.subarray(IV_BYTES, -TAG_BYTES));
       return Buffer.concat([text, decipher.final()]).toString("utf8");
     },
+    trace: (text) => createHmac("sha256", traceKey).update(text).digest("base64url"),
   };
 }
 

@@ -7,6 +7,7 @@ import { authorize, type Caller } from "../authorize";
 import { readBody } from "../body";
 import type { Queries } from "../database/database";
 import { CallError } from "../errors";
+import { readMobileNumber } from "../mobile-number";
 import type { Services } from "../services";
 
 const SECOND = 1000;
@@ -179,12 +180,10 @@ export function forgetOldCodes({ database, now }: Services) {
   return database.run("DELETE FROM sign_in_codes WHERE sent_at <= ?", [now() - DAY]);
 }
 
-/** "09" and nine digits, however the teacher has written the number. */
 function readPhone(text: string): string {
-  const digits = toLatinDigits(text).replace(/[\s().-]/g, "");
-  const [, number] = /^(?:\+98|0098|98|0)?(9\d{9})$/.exec(digits) ?? [];
-  if (!number) throw new CallError(400, "invalid_phone", "شماره موبایل درست نیست.");
-  return `0${number}`;
+  const phone = readMobileNumber(text);
+  if (!phone) throw new CallError(400, "invalid_phone", "شماره موبایل درست نیست.");
+  return phone;
 }
 
 /** The token is the key: five digits alone would be found by trying, and the database doesn't hold the token. */

@@ -7,6 +7,7 @@ import { media } from "./media";
 import { message } from "./message";
 import { plans } from "./plans";
 import { restored } from "./restored";
+import { school } from "./school";
 import { version } from "./version";
 
 const COMMANDS: readonly OperatorCommand[] = [
@@ -14,6 +15,7 @@ const COMMANDS: readonly OperatorCommand[] = [
   version,
   plans,
   media,
+  school,
   feedback,
   crashes,
   ai,

@@ -42,6 +42,17 @@ export class SyncRows {
     return new Map(rows.map((row) => [rowKey(row.entity, row.id), this.#read(row)]));
   }
 
+  /** The live students of a classroom. */
+  async studentsOf(classroomId: string): Promise<StoredRow[]> {
+    const rows = await this.#queries.select(
+      databaseRow,
+      `SELECT entity, id, seq, content, secrets FROM sync_rows WHERE account_id = ? AND entity = 'students'
+        AND is_live AND content ->> '$.payload.classroomId' = ?`,
+      [this.#accountId, classroomId],
+    );
+    return rows.map((row) => this.#read(row));
+  }
+
   /** The rows above the cursor: as many as fit a page, but at least one. */
   async page(cursor: number, limit: number, entities?: readonly string[]) {
     const rows = await this.#queries.select(

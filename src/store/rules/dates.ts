@@ -27,7 +27,8 @@ export const JALALI_MONTHS = [
   "بهمن",
   "اسفند",
 ];
-const WEEKDAYS = ["شنبه", "یکشنبه", "دوشنبه", "سه‌شنبه", "چهارشنبه", "پنج‌شنبه", "جمعه"];
+/** From Saturday on. */
+export const WEEKDAYS = ["شنبه", "یکشنبه", "دوشنبه", "سه‌شنبه", "چهارشنبه", "پنج‌شنبه", "جمعه"];
 /** The head of every month calendar. */
 export const WEEKDAY_INITIALS = WEEKDAYS.map((name) => name.charAt(0));
 const UNREADABLE = "—";

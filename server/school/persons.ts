@@ -1,0 +1,88 @@
+import { z } from "zod";
+import type { Queries } from "../database/database";
+import type { Encryption } from "../encryption";
+import { CallError } from "../errors";
+import { SyncRows } from "../sync/sync-rows";
+import type { Offer } from "./offers";
+import { type OwnStudent, ownStudentsOf } from "./own-students";
+
+/** A student of the school and the teacher's own row of her. */
+export interface StudentPair {
+  orgStudentId: string;
+  studentRecordId: string;
+}
+
+export interface KnownPerson {
+  orgStudentId: string;
+  personId: string;
+}
+
+/** The persons behind the teacher's rows. What isn't synchronised yet counts under its id. */
+export async function personsOfPairs(
+  queries: Queries,
+  encryption: Encryption,
+  accountId: string,
+  offer: Offer,
+  pairs: readonly StudentPair[],
+): Promise<KnownPerson[]> {
+  const rows = await new SyncRows(accountId, queries, encryption).named(
+    pairs.map(({ studentRecordId }) => ({ entity: "students", id: studentRecordId })),
+  );
+  const own = new Map(ownStudentsOf(rows.values(), encryption).map((student) => [student.id, student]));
+  await refuseConflicts(queries, offer, pairs, own);
+  return pairs.map(({ orgStudentId, studentRecordId }) => ({
+    orgStudentId,
+    personId: own.get(studentRecordId)?.personId ?? studentRecordId,
+  }));
+}
+
+/** A row can be only one of the students whom the school has this year. */
+async function refuseConflicts(
+  queries: Queries,
+  { school_id, year }: Offer,
+  pairs: readonly StudentPair[],
+  own: Map<string, OwnStudent>,
+) {
+  const others = pairs.flatMap(({ orgStudentId, studentRecordId }) => {
+    const linked = own.get(studentRecordId)?.orgStudentId;
+    return linked && linked !== orgStudentId ? [linked] : [];
+  });
+  const standing = await queries.select(
+    z.unknown(),
+    `SELECT 1 FROM school_students JOIN school_places ON student_id = school_students.id AND state = 'here'
+      WHERE school_id = ? AND year = ? AND school_students.id IN (SELECT value FROM json_each(?))`,
+    [school_id, year, JSON.stringify(others)],
+  );
+  const isPairedTwice = new Set(pairs.map(({ studentRecordId }) => studentRecordId)).size < pairs.length;
+  if (standing.length > 0 || isPairedTwice)
+    throw new CallError(409, "link_conflict", "یکی از دانش‌آموزان تو به ردیف دیگری از همین مدرسه وصل است.");
+}
+
+/** Of several for one student the last counts. Gives how many are the school's students. */
+export function learnPersons(
+  queries: Queries,
+  accountId: string,
+  schoolId: string,
+  persons: readonly KnownPerson[],
+): Promise<number> {
+  return queries.run(
+    `INSERT INTO school_persons (account_id, school_id, number_trace, person_id)
+      SELECT ?, school_id, number_trace, value ->> 1 FROM json_each(?) CROSS JOIN school_students ON school_students.id = value ->> 0
+        WHERE school_id = ? ON CONFLICT DO UPDATE SET person_id = excluded.person_id`,
+    [
+      accountId,
+      JSON.stringify(persons.map(({ orgStudentId, personId }) => [orgStudentId, personId])),
+      schoolId,
+    ],
+  );
+}
+
+/** By the trace of the office's number, which stays with a student. */
+export async function knownPersonsOf(queries: Queries, accountId: string, schoolId: string) {
+  const rows = await queries.select(
+    z.object({ number_trace: z.string(), person_id: z.string() }),
+    "SELECT number_trace, person_id FROM school_persons WHERE account_id = ? AND school_id = ?",
+    [accountId, schoolId],
+  );
+  return new Map(rows.map((row) => [row.number_trace, row.person_id]));
+}
