@@ -6,9 +6,13 @@ export function press(page: Page, name: string): Promise<void> {
 }
 
 /** From the welcome, which is open, to the summary of a third-grade class, with the suggested timetable. */
-export async function setUpThirdGrade(page: Page, students: readonly (readonly [string, string])[] = []) {
+export async function setUpThirdGrade(
+  page: Page,
+  students: readonly (readonly [string, string])[] = [],
+  passAccountStep = () => press(page, "فعلاً بدون حساب ادامه می‌دهم"),
+) {
   await press(page, "شروع راه‌اندازی");
-  await press(page, "فعلاً بدون حساب ادامه می‌دهم");
+  await passAccountStep();
   await page.getByRole("textbox", { name: "نام و نام خانوادگی" }).fill("سارا کریمی");
   await press(page, "خانم");
   await press(page, "ادامه");
