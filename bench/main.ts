@@ -12,6 +12,7 @@ import { firstScripts } from "./first-scripts";
 import { timeToSwitch } from "./frame";
 import { timeToTeach } from "./lesson-today";
 import type { Bench } from "./page";
+import { timeToTakeIn } from "./school-lists";
 import { timeToHeading } from "./start";
 import { openSlowed } from "./stopwatch";
 import { timeToStudents } from "./students";
@@ -72,6 +73,9 @@ try {
   const sync = await timeToSync(server, origin);
   print(["the server takes 500 changes", "100 ms", milliseconds(sync.push), ""]);
   print(["the server gives 6,300 class days", "3000 ms", milliseconds(sync.pull), ""]);
+  const school = await timeToTakeIn(server, folder);
+  print(["a school of 1,000 students is taken in", "2000 ms", milliseconds(school.whole), ""]);
+  print(["meanwhile the server can't write for", "500 ms", milliseconds(school.locked), ""]);
   const { alone, beside } = await timeBesideModel(folder);
   print([
     "a call while 200 devices wait for a text",

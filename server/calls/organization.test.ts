@@ -138,6 +138,53 @@ test("each import tells the devices only what has changed, and every student kee
   );
 });
 
+test("students of her own are found by their national codes, and a row is only one student of the school", async () => {
+  const office = await startOffice();
+  await office.send();
+  const device = await office.signIn();
+  const id = await offerOf(device);
+  const [zahra, sara] = (await device.get(`offers/${id}`)).students;
+  const row = (recordId: string, payload: object) => ({
+    entity: "students",
+    id: recordId,
+    op: "upsert",
+    baseSeq: 0,
+    editedAt: "2026-10-10T04:00:00.000Z",
+    payload: { classroomId: "own", ...payload },
+  });
+  const changes = [
+    row("own-1", { nationalCode: "۱۲۳۴۵۶۷۸۹۱", personId: "last-year" }),
+    row("own-2", { schoolLink: { organizationId: "bahar", orgStudentId: sara.id } }),
+    row("elsewhere", { nationalCode: "1234567891", classroomId: "another" }),
+  ];
+  const body = { batchId: "b", deviceTime: "2026-10-10T04:30:00.000Z", changes };
+  await office.server.call("POST", "/sync/push", { token: device.token, body });
+
+  expect(await device.get(`offers/${id}?classroomId=own`)).toMatchObject({
+    pairs: [
+      { orgStudentId: sara.id, studentRecordId: "own-2", method: "person" },
+      { orgStudentId: zahra.id, studentRecordId: "own-1", method: "bidx" },
+    ],
+    ambiguous: [],
+  });
+  const merge = (studentRecordId: string) =>
+    device.post(`offers/${id}/accept`, {
+      mode: "merge",
+      classroomRecordId: "own",
+      pairs: [{ orgStudentId: zahra.id, studentRecordId, method: "manual" }],
+    });
+  expect((await merge("own-2")).error.code).toBe("link_conflict");
+  const { linkId, knownPersons } = await merge("own-1");
+  expect(knownPersons).toEqual([{ orgStudentId: zahra.id, personId: "last-year" }]);
+  const relink = {
+    pairs: [
+      { orgStudentId: sara.id, studentRecordId: "not-there-yet" },
+      { orgStudentId: "nobody", studentRecordId: "x" },
+    ],
+  };
+  expect(await device.post(`links/${linkId}/relink`, relink)).toEqual({ relinked: 1 });
+});
+
 test("a feed longer than a page goes on where it ended", async () => {
   const office = await startOffice();
   const rows = Array.from({ length: 250 }, (_, index) => `3A,${index + 1},نام ${index},نوری`);

@@ -1,6 +1,13 @@
 import { readMobileNumber } from "../mobile-number";
 import type { OfficeFiles } from "./office-files";
-import { type Classes, classCodeOf, readClasses, readSubjects, readTimetable } from "./read-classes";
+import {
+  type Classes,
+  classCodeOf,
+  type ListedClass,
+  readClasses,
+  readSubjects,
+  readTimetable,
+} from "./read-classes";
 import { readStudents } from "./read-students";
 
 const SUBJECTS = "درس‌ها";
@@ -20,7 +27,13 @@ export function readLists(files: OfficeFiles) {
   const { students, sealsSchoolFile } = readStudents(files, classes);
   const teachers = readTeachers(files, classes);
   const alternates = readTimetable(files, classes);
-  return { classes: classes ?? new Map(), students, sealsSchoolFile, teachers, alternates };
+  return {
+    classes: classes ?? new Map<string, ListedClass>(),
+    students,
+    sealsSchoolFile,
+    teachers,
+    alternates,
+  };
 }
 
 function readTeachers(files: OfficeFiles, classes: Classes | undefined): ListedTeacher[] {
