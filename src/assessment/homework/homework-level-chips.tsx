@@ -6,11 +6,10 @@ import { type HomeworkLevelMeta, LEVEL_META, LEVEL_ORDER } from "@/store/rules/h
 
 const CHOSEN: Readonly<Record<HomeworkLevelMeta["chipTone"], string>> = {
   primary: "",
-  warning:
-    "aria-pressed:border-warning-mark aria-pressed:bg-warning-tint aria-pressed:text-warning-foreground",
+  warning: "chosen-warning",
   violet:
     "aria-pressed:border-(--cat-grape-vivid) aria-pressed:bg-(--cat-grape-tint) aria-pressed:text-(--cat-grape-ink)",
-  success: "aria-pressed:border-success aria-pressed:bg-success-tint aria-pressed:text-success-foreground",
+  success: "chosen-success",
 };
 
 interface HomeworkLevelChipsProps {

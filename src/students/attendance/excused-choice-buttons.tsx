@@ -8,15 +8,8 @@ export interface ExcusedChoiceButtonsProps {
 }
 
 const CHOICES = [
-  {
-    value: true,
-    chosenLook: "border-2 border-success bg-success-tint text-success-foreground active:bg-success-tint",
-  },
-  {
-    value: false,
-    chosenLook:
-      "border-2 border-destructive bg-destructive-tint text-destructive-foreground active:bg-destructive-tint",
-  },
+  { value: true, tone: "chosen-success" },
+  { value: false, tone: "chosen-destructive" },
 ];
 
 /** Whether an absence was excused. A press on the chosen answer takes it back. */
@@ -31,7 +24,7 @@ export function ExcusedChoiceButtons({ value, onChange }: ExcusedChoiceButtonsPr
             variant="secondary"
             aria-pressed={isChosen}
             onClick={() => onChange(isChosen ? undefined : choice.value)}
-            className={cn(isChosen && choice.chosenLook)}
+            className={cn("border-2", choice.tone)}
           >
             {absenceExcusedLabel(choice.value)}
           </Button>

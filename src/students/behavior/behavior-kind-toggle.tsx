@@ -3,18 +3,8 @@ import type { BehaviorKind } from "@/roster/behavior-service";
 import { cn } from "@/shell/controls/cn";
 
 const KINDS = [
-  {
-    kind: "positive",
-    label: "مثبت",
-    Icon: ThumbsUp,
-    pressed: "border-success bg-success-tint text-success-foreground",
-  },
-  {
-    kind: "negative",
-    label: "منفی",
-    Icon: ThumbsDown,
-    pressed: "border-destructive bg-destructive-tint text-destructive-foreground",
-  },
+  { kind: "positive", label: "مثبت", Icon: ThumbsUp, tone: "chosen-success" },
+  { kind: "negative", label: "منفی", Icon: ThumbsDown, tone: "chosen-destructive" },
 ] as const;
 
 interface BehaviorKindToggleProps {
@@ -25,7 +15,7 @@ interface BehaviorKindToggleProps {
 export function BehaviorKindToggle({ kind, onChange }: BehaviorKindToggleProps) {
   return (
     <div className="grid flex-1 grid-cols-2 gap-2">
-      {KINDS.map(({ kind: each, label, Icon, pressed }) => (
+      {KINDS.map(({ kind: each, label, Icon, tone }) => (
         <button
           key={each}
           type="button"
@@ -33,7 +23,7 @@ export function BehaviorKindToggle({ kind, onChange }: BehaviorKindToggleProps) 
           onClick={() => onChange(each)}
           className={cn(
             "press tall-12 flex items-center justify-center gap-2 rounded-md border-2 border-transparent bg-muted font-bold",
-            each === kind && pressed,
+            tone,
           )}
         >
           <Icon aria-hidden />

@@ -84,9 +84,7 @@ function ReasonChip({ kind, isChosen, onPress, children }: ReasonChipProps) {
       onClick={onPress}
       className={cn(
         "chip press touch-area flex-none",
-        kind === "positive"
-          ? "aria-pressed:border-success aria-pressed:bg-success-tint aria-pressed:text-success-foreground"
-          : "aria-pressed:border-destructive aria-pressed:bg-destructive-tint aria-pressed:text-destructive-foreground",
+        kind === "positive" ? "chosen-success" : "chosen-destructive",
       )}
     >
       {children}
