@@ -51,8 +51,9 @@ function read(args: string[]): Command {
   const startYear = number("year", required("year", year)) ?? 0;
   if (startYear < 1400 || startYear > 1499)
     throw new StartError("--year must be the Jalali year in which the school year begins, like 1405.");
-  const rotationAnchor = readOddWeek(options["odd-week"]);
-  const { lists, warnings } = readFolder(required("folder", folder), rotationAnchor !== null);
+  const oddWeek = readOddWeek(options["odd-week"]);
+  const { lists, warnings } = readFolder(required("folder", folder), oddWeek !== null);
+  const rotationAnchor = lists.alternates ? oddWeek : null;
   const school = { id: schoolId, name: name?.trim() || undefined, year: startYear, rotationAnchor };
   return takeIn(school, lists, check, warnings);
 }

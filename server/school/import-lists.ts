@@ -171,7 +171,9 @@ async function savePlaces(
     const classBefore = before.get(studentId);
     if (classBefore === classId && !isChanged) continue;
     put(studentId, classId, "here");
-    changes[!classBefore ? "new" : classBefore === classId ? "changed" : "moved"]++;
+    if (!classBefore) changes.new++;
+    else if (classBefore === classId) changes.changed++;
+    else changes.moved++;
   }
   for (const { student_id, class_id, state } of stored) {
     const classNow = standing.get(student_id)?.classId;

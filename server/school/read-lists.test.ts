@@ -35,7 +35,7 @@ test("an office's files are read in whatever form its spreadsheet has saved them
     "timetable.csv": `${TIMETABLE}\n3A,سه شنبه,فارسی,هنر / ورزش,/ ریاضی,علوم / علوم,`,
   });
   expect(mistakes).toEqual([]);
-  expect(warnings).toEqual([expect.stringMatching(/^students\.csv, line 4: .*"1234567890"/)]);
+  expect(warnings).toEqual(["students.csv, line 4: the check digit of the national code is wrong."]);
   expect(students.get("7")).toEqual({
     classCode: "3a",
     content: {

@@ -75,7 +75,7 @@ function readContent({ cells, refuse }: Row): StudentContent {
 function readSecrets({ cells, refuse, warn }: Row): StudentSecrets {
   const nationalCode = readNationalCode(cells["کد ملی"]);
   if (nationalCode && (hasInvalidNationalCodeChecksum(nationalCode) || /^\d{8,9}$/.test(nationalCode)))
-    warn(`the check digit of the national code "${cells["کد ملی"]}" is wrong.`);
+    warn("the check digit of the national code is wrong.");
   const specialNeeds = partsOf(cells["نیاز ویژه"]).flatMap((label) => {
     const need = readSpecialNeed(label);
     if (!need) refuse(`the application has no special need "${label}".`);
