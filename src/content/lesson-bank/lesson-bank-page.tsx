@@ -1,5 +1,5 @@
 import { BookOpen } from "lucide-react";
-import { useDeferredValue, useEffect, useEffectEvent, useState } from "react";
+import { useCallback, useDeferredValue, useEffect, useEffectEvent, useState } from "react";
 import { useSearch } from "wouter";
 import { cn } from "@/shell/controls/cn";
 import { EmptyState } from "@/shell/controls/empty-state";
@@ -29,12 +29,15 @@ export function LessonBankPage() {
   const { run, error: openError } = useWrite();
 
   /** As it is stored now: whether its plan is there may have changed since the list was read. */
-  async function open(id: string): Promise<void> {
-    const read = async () => setSelected((await repositories.lessonContent.getById(id)) ?? undefined);
-    await run(read, "خطا در بارگذاری");
-  }
+  const open = useCallback(
+    (id: string) => {
+      const read = async () => setSelected((await repositories.lessonContent.getById(id)) ?? undefined);
+      void run(read, "خطا در بارگذاری");
+    },
+    [run],
+  );
   const openAsked = useEffectEvent(() => {
-    if (askedId) void open(askedId);
+    if (askedId) open(askedId);
   });
   useEffect(() => openAsked(), []);
 
@@ -115,8 +118,11 @@ function Subjects({ data, onOpen }: SubjectsProps) {
           <SnapStripPane
             key={id}
             paneId={id}
-            // A long subject makes the page long only while it is looked at.
-            className={cn("px-(--gutter)", id !== chosenId && "max-h-dvh overflow-clip")}
+            // A long subject makes the page long, and costs anything, only while it is looked at.
+            className={cn(
+              "px-(--gutter)",
+              id !== chosenId && "h-dvh overflow-clip [content-visibility:auto]",
+            )}
           >
             {(id === chosenId || areAllDrawn) && (
               <SubjectTopics topics={contentsBySubject.get(id) ?? []} statusMap={statusMap} onOpen={onOpen} />

@@ -8,7 +8,7 @@ import {
   Search,
   SkipForward,
 } from "lucide-react";
-import { useState } from "react";
+import { memo, useDeferredValue, useMemo, useState } from "react";
 import { normalizeTopicSearch } from "@/content/model/topic-search";
 import { cn } from "@/shell/controls/cn";
 import { EmptyState } from "@/shell/controls/empty-state";
@@ -37,14 +37,19 @@ interface SubjectTopicsProps extends Pick<LessonBankData, "statusMap"> {
 }
 
 /** The topics of one subject by their chapters. */
-export function SubjectTopics({ topics, statusMap, onOpen }: SubjectTopicsProps) {
+export const SubjectTopics = memo(function SubjectTopics({ topics, statusMap, onOpen }: SubjectTopicsProps) {
   const [search, setSearch] = useState("");
   const [chapter, setChapter] = useState<number>();
-  const words = normalizeTopicSearch(search);
-  const shown = topics.filter(
-    (topic) =>
-      (chapter === undefined || chapterOf(topic) === chapter) &&
-      (!words || normalizeTopicSearch(topic.topic).includes(words)),
+  // A letter shows at once, the list follows.
+  const words = normalizeTopicSearch(useDeferredValue(search));
+  const shown = useMemo(
+    () =>
+      topics.filter(
+        (topic) =>
+          (chapter === undefined || chapterOf(topic) === chapter) &&
+          (!words || normalizeTopicSearch(topic.topic).includes(words)),
+      ),
+    [topics, chapter, words],
   );
   return (
     <div className="grid gap-2">
@@ -57,37 +62,43 @@ export function SubjectTopics({ topics, statusMap, onOpen }: SubjectTopicsProps)
       />
       {shown.length === 0 && (
         <EmptyState
-          icon={search ? Search : BookOpen}
+          icon={words ? Search : BookOpen}
           tone="ocean"
-          title={search ? "مبحثی با این عنوان پیدا نشد" : "برای این درس هنوز محتوایی ثبت نشده"}
+          title={words ? "مبحثی با این عنوان پیدا نشد" : "برای این درس هنوز محتوایی ثبت نشده"}
         />
       )}
-      <div className="grid grid-cols-1 items-start gap-2 lg:grid-cols-2 lg:gap-x-6">
-        {groupByChapter(shown).map(({ number, topics: inChapter }) => (
-          <section key={number} className="grid gap-1.5">
-            <SectionHeading>
-              {chapterName(number)}
-              <span className="font-normal text-muted-foreground text-sm">
-                {" "}
-                · {toPersianDigits(inChapter.length)} مبحث
-              </span>
-            </SectionHeading>
-            <ul className="card rows [--rule-start:64px]">
-              {inChapter.map((topic) => (
-                <TopicRow
-                  key={topic.id}
-                  topic={topic}
-                  status={statusMap.get(topic.id) ?? "upcoming"}
-                  onOpen={onOpen}
-                />
-              ))}
-            </ul>
-          </section>
-        ))}
-      </div>
+      <Chapters topics={shown} statusMap={statusMap} onOpen={onOpen} />
     </div>
   );
-}
+});
+
+const Chapters = memo(function Chapters({ topics, statusMap, onOpen }: SubjectTopicsProps) {
+  return (
+    <div className="grid grid-cols-1 items-start gap-2 lg:grid-cols-2 lg:gap-x-6">
+      {groupByChapter(topics).map(({ number, topics: inChapter }) => (
+        <section key={number} className="grid gap-1.5">
+          <SectionHeading>
+            {chapterName(number)}
+            <span className="font-normal text-muted-foreground text-sm">
+              {" "}
+              · {toPersianDigits(inChapter.length)} مبحث
+            </span>
+          </SectionHeading>
+          <ul className="card rows [--rule-start:64px]">
+            {inChapter.map((topic) => (
+              <TopicRow
+                key={topic.id}
+                topic={topic}
+                status={statusMap.get(topic.id) ?? "upcoming"}
+                onOpen={onOpen}
+              />
+            ))}
+          </ul>
+        </section>
+      ))}
+    </div>
+  );
+});
 
 interface TopicRowProps {
   topic: LessonContent;

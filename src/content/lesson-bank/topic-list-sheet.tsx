@@ -66,7 +66,9 @@ interface TopicListProps extends Pick<TopicListSheetProps, "currentId" | "onGo">
 
 function TopicList({ topics, currentId, onGo }: TopicListProps) {
   const currentRow = useRef<HTMLButtonElement>(null);
-  useEffect(() => currentRow.current?.scrollIntoView({ block: "center" }), []);
+  useEffect(() => {
+    currentRow.current?.scrollIntoView({ block: "center" });
+  }, []);
   return groupByChapter(topics).map(({ number, topics: inChapter }) => (
     <section key={number} className="pb-2">
       <h3 className="px-1 pt-3 pb-1 font-semibold text-muted-foreground text-sm">

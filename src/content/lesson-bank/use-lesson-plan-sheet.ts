@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { useCallback, useEffect, useEffectEvent, useState } from "react";
 import { draftFromContent, type LessonPlanDraft, normalizeDraft } from "@/content/model/lesson-plan-draft";
 import { moveAt } from "@/content/plan/form/list-changes";
 import { type DeleteVerdict, lessonPlanEditService } from "@/content/plan/lesson-plan-edit-service";
@@ -39,6 +39,10 @@ export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) 
   const index = siblings.findIndex(({ id }) => id === currentId);
   const current = siblings[index];
 
+  const patch = useCallback((fields: Partial<LessonPlanDraft>) => {
+    setDraft((latest) => latest && { ...latest, ...fields });
+  }, []);
+
   const openFirst = useEffectEvent(async () => {
     const topic = await load(contentId);
     if (topic && startInEditMode) setDraft(draftFromContent(topic));
@@ -57,7 +61,7 @@ export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) 
     }
   }
 
-  function goTo(id: string | undefined): void {
+  function show(id: string | undefined): void {
     setCurrentId(id);
     setDraft(undefined);
     setHistory(NO_HISTORY);
@@ -105,21 +109,23 @@ export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) 
     canRevert: current !== undefined && lessonPlanEditService.canRevert(current),
     deleteVerdict: current && verdicts.get(current.id),
 
-    goTo,
+    /** Like `startEdit` it does nothing while something is being stored, for that still belongs to the current topic. */
+    goTo(id: string): void {
+      if (!isBusy) show(id);
+    },
     isDirty(): boolean {
       return draft !== undefined && textOf(draft) !== textOf(draftFromContent(current ?? {}));
     },
     startEdit(): void {
+      if (isBusy || !current) return;
       setError(undefined);
-      if (current) setDraft(draftFromContent(current));
+      setDraft(draftFromContent(current));
     },
     cancelEdit(): void {
       setError(undefined);
       setDraft(undefined);
     },
-    patch(fields: Partial<LessonPlanDraft>): void {
-      setDraft((latest) => latest && { ...latest, ...fields });
-    },
+    patch,
 
     save(): Promise<boolean> {
       if (!draft) return Promise.resolve(false);
@@ -142,7 +148,7 @@ export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) 
         setError(undefined);
         const created = await load((await lessonPlanEditService.insertSessionAfter(topic.id)).id);
         if (!created) return;
-        goTo(created.id);
+        show(created.id);
         setDraft(draftFromContent(created));
       }, "افزودن انجام نشد"),
     moveCurrent: (direction: -1 | 1) =>
@@ -161,7 +167,7 @@ export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) 
         setError(undefined);
         await lessonPlanEditService.removeSession(topic.id);
         setTopics({ verdicts, siblings: siblings.filter(({ id }) => id !== topic.id) });
-        goTo((siblings[index + 1] ?? siblings[index - 1])?.id);
+        show((siblings[index + 1] ?? siblings[index - 1])?.id);
       }, "حذف انجام نشد"),
   };
 }

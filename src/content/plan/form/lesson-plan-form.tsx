@@ -9,9 +9,10 @@ import {
   StickyNote,
   Target,
 } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useCallback } from "react";
 import type { LessonPlanDraft } from "@/content/model/lesson-plan-draft";
 import { Fold } from "@/shell/controls/fold";
+import type { TeachingStep } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { HomeworkEditor } from "./homework-editor";
 import { MediaBucketsEditor } from "./media-buckets-editor";
@@ -31,6 +32,7 @@ export interface LessonPlanFormProps {
 /** Every field of a lesson plan. The draft belongs to the caller, which also checks and stores it. */
 export function LessonPlanForm({ draft, onPatch }: LessonPlanFormProps) {
   const { teachingSteps, examSampleQuestions } = draft;
+  const changeSteps = useCallback((steps: TeachingStep[]) => onPatch({ teachingSteps: steps }), [onPatch]);
   return (
     <div className="grid grid-cols-1 gap-3">
       <FormSection title="مشخصات جلسه" icon={Pin} startsOpen>
@@ -89,11 +91,7 @@ export function LessonPlanForm({ draft, onPatch }: LessonPlanFormProps) {
         startsOpen
         badge={`${toPersianDigits(teachingSteps.length)} گام`}
       >
-        <StepsEditor
-          steps={teachingSteps}
-          estimatedTime={draft.estimatedTime}
-          onChange={(steps) => onPatch({ teachingSteps: steps })}
-        />
+        <StepsEditor steps={teachingSteps} estimatedTime={draft.estimatedTime} onChange={changeSteps} />
       </FormSection>
       <FormSection title="نکات معلم" icon={StickyNote}>
         <NotesEditor

@@ -53,16 +53,21 @@ interface TextBlockProps extends Omit<ComponentProps<"textarea">, "onChange"> {
 }
 
 /** Grows with its text, so that a long one is never read through a slit. */
-export function TextBlock({ rows, onChange, ...rest }: TextBlockProps) {
+export function TextBlock({ rows, onChange, className, ...rest }: TextBlockProps) {
   return (
     <textarea
       {...rest}
       rows={rows}
       onChange={(event) => onChange(event.target.value)}
       style={{ minHeight: `calc(${rows}lh + 1.125rem)` }}
-      className={cn(fieldClass, "field-sizing-content resize-none leading-relaxed")}
+      className={cn(fieldClass, "field-sizing-content resize-none leading-relaxed", className)}
     />
   );
+}
+
+/** One line of text. A sentence too long for the screen goes on below instead of out of sight. */
+export function TextLine({ onChange, ...rest }: Omit<TextBlockProps, "rows">) {
+  return <TextBlock {...rest} rows={1} onChange={(text) => onChange(text.replace(/\s*\n\s*/g, " "))} />;
 }
 
 /** The whole number at the start of what was typed. */

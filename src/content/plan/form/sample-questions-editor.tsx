@@ -2,12 +2,11 @@ import type { LessonPlanDraft } from "@/content/model/lesson-plan-draft";
 import { EXAM_QUESTION_TYPES, EXAM_TYPE_LABEL } from "@/content/model/plan-labels";
 import { validateDraft } from "@/content/model/validate-draft";
 import { cn } from "@/shell/controls/cn";
-import { Input } from "@/shell/controls/input";
 import type { ExamQuestionType, ExamSampleQuestion } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { AnswerEditor } from "./answer-editor";
 import { changeAt, moveAt, removeAt } from "./list-changes";
-import { AddButton, ChoiceSelect, ItemActions, TextBlock } from "./plan-fields";
+import { AddButton, ChoiceSelect, ItemActions, TextBlock, TextLine } from "./plan-fields";
 
 interface SampleQuestionsEditorProps {
   draft: LessonPlanDraft;
@@ -107,12 +106,11 @@ function QuestionEditor(props: QuestionEditorProps) {
         onChange={(text) => onPatch({ question: text })}
       />
       <AnswerEditor question={question} onChange={onPatch} />
-      <Input
-        autoComplete="off"
+      <TextLine
         aria-label="یادداشت پاسخ"
         placeholder="یادداشت پاسخ (اختیاری) — چرا این پاسخ، یا کج‌فهمیِ رایج"
         value={question.answerNote ?? ""}
-        onChange={(event) => onPatch({ answerNote: event.target.value })}
+        onChange={(answerNote) => onPatch({ answerNote })}
       />
     </li>
   );

@@ -1,12 +1,12 @@
+import { memo } from "react";
 import { stepsDurationSum } from "@/content/model/lesson-plan-draft";
 import { cn } from "@/shell/controls/cn";
-import { Input } from "@/shell/controls/input";
 import type { TeachingStep } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { AttachmentList } from "./attachment-list";
 import { changeAt, moveAt, removeAt } from "./list-changes";
 import { NotesEditor } from "./notes-editor";
-import { AddButton, Hint, ItemActions, NumberField, PartHeading, TextBlock } from "./plan-fields";
+import { AddButton, Hint, ItemActions, NumberField, PartHeading, TextBlock, TextLine } from "./plan-fields";
 
 interface StepsEditorProps {
   steps: readonly TeachingStep[];
@@ -15,7 +15,8 @@ interface StepsEditorProps {
   onChange: (steps: TeachingStep[]) => void;
 }
 
-export function StepsEditor({ steps, estimatedTime, onChange }: StepsEditorProps) {
+/** The longest part of the form, so a letter typed elsewhere doesn't draw it again. */
+export const StepsEditor = memo(function StepsEditor({ steps, estimatedTime, onChange }: StepsEditorProps) {
   return (
     <>
       <DurationSummary steps={steps} estimatedTime={estimatedTime} />
@@ -50,7 +51,7 @@ export function StepsEditor({ steps, estimatedTime, onChange }: StepsEditorProps
       </AddButton>
     </>
   );
-}
+});
 
 function DurationSummary({ steps, estimatedTime }: Pick<StepsEditorProps, "steps" | "estimatedTime">) {
   const sum = stepsDurationSum(steps);
@@ -106,12 +107,11 @@ function StepEditor({ step, place, count, onPatch, onMove, onRemove }: StepEdito
           onRemove={onRemove}
         />
       </div>
-      <Input
-        autoComplete="off"
+      <TextLine
         aria-label={`عنوان گام ${number}`}
         placeholder="عنوان گام — مثلاً: ایجاد انگیزه"
         value={step.title}
-        onChange={(event) => onPatch({ title: event.target.value })}
+        onChange={(title) => onPatch({ title })}
         className="font-semibold"
       />
       <TextBlock

@@ -1,8 +1,7 @@
 import { X } from "lucide-react";
 import { Button } from "@/shell/controls/button";
-import { Input } from "@/shell/controls/input";
 import { removeAt } from "./list-changes";
-import { AddButton, PartHeading } from "./plan-fields";
+import { AddButton, PartHeading, TextLine } from "./plan-fields";
 
 interface StringListEditorProps {
   label: string;
@@ -28,14 +27,11 @@ export function StringListEditor({
       {rows.map((item, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the texts change while they are typed.
         <div key={place} className="flex items-center gap-1">
-          <Input
-            autoComplete="off"
+          <TextLine
             aria-label={`${label} — ردیف ${place + 1}`}
             placeholder={placeholder}
             value={item}
-            onChange={(event) =>
-              onChange(rows.map((row, index) => (index === place ? event.target.value : row)))
-            }
+            onChange={(text) => onChange(rows.map((row, index) => (index === place ? text : row)))}
           />
           {rows.length > 1 && (
             <Button

@@ -1,0 +1,116 @@
+import { expect, test } from "vitest";
+import { page } from "vitest/browser";
+import { Router } from "wouter";
+import { memoryLocation } from "wouter/memory-location";
+import { blankDraft } from "@/content/model/lesson-plan-draft";
+import { lessonPlanEditService } from "@/content/plan/lesson-plan-edit-service";
+import { db } from "@/store/core/db";
+import { repositories } from "@/store/repositories/repositories";
+import { seedTopics } from "@/teaching/core/seed-topics";
+import { freshDatabase } from "@/testing/database";
+import { render } from "@/testing/render";
+import { seedClassroom, seedSubjects } from "@/testing/seed";
+import { LessonBankPage } from "./lesson-bank-page";
+
+freshDatabase();
+
+const [PERSIAN, MATHS] = ["subj_g3_1", "subj_g3_2"] as const;
+const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const row = (topic: string) => page.getByRole("listitem").filter({ hasText: topic });
+const search = () => page.getByRole("textbox", { name: "جست‌وجو در عنوان مباحث" });
+
+function open(query = "") {
+  const { hook, searchHook } = memoryLocation({ path: `/lesson-bank${query}` });
+  render(
+    <Router hook={hook} searchHook={searchHook}>
+      <LessonBankPage />
+    </Router>,
+  );
+}
+
+async function seedClass() {
+  const classroom = await seedClassroom({ grade: 3 });
+  await seedSubjects(3);
+  return classroom;
+}
+
+test("each topic tells where the class stands with it", async () => {
+  const { id: classroomId } = await seedClass();
+  const other = await seedClassroom({ grade: 3, isActive: false });
+  await seedTopics(3, PERSIAN, ["تدریس‌شده", "ردشده", "عقب‌افتاده", "قدیمی", "کلاس دیگر"]);
+  const lesson = { subjectId: PERSIAN, date: "2026-10-05", completed: false };
+  await repositories.lessonRecord.create({ ...lesson, classroomId, lessonContentIds: ["تدریس‌شده"] });
+  await repositories.lessonRecord.create({
+    ...lesson,
+    classroomId: other.id,
+    lessonContentIds: ["کلاس دیگر"],
+  });
+  const skip = { classroomId, subjectId: PERSIAN };
+  await repositories.skippedTopic.create({ ...skip, lessonContentId: "تدریس‌شده", kind: "dropped" });
+  await repositories.skippedTopic.create({ ...skip, lessonContentId: "ردشده", kind: "dropped" });
+  await repositories.skippedTopic.create({ ...skip, lessonContentId: "عقب‌افتاده" });
+  await repositories.skippedTopic.create({ ...skip, lessonContentId: "قدیمی", kind: "taught_already" });
+  open();
+  await expect.element(row("تدریس‌شده")).toHaveTextContent("تدریس شده · صفحه ۱۰");
+  await expect.element(row("ردشده")).toHaveTextContent("تدریس نمی‌شود");
+  await expect.element(row("عقب‌افتاده")).toHaveTextContent("در انتظار تدریس");
+  await expect.element(row("قدیمی")).toHaveTextContent("پیش‌رو");
+  await expect.element(row("کلاس دیگر")).toHaveTextContent("پیش‌رو");
+});
+
+test("a topic is found by chapter and by any keyboard, and each subject keeps what was looked for", async () => {
+  await seedClass();
+  await seedTopics(3, PERSIAN, [
+    { topic: "یادآوری", chapterNumber: 0 },
+    { topic: "کتاب‌خوانی", chapterNumber: 1 },
+    { topic: "کتابخانه", chapterNumber: 2 },
+  ]);
+  await seedTopics(3, MATHS, ["جمع"]);
+  open();
+  await expect.element(page.getByRole("heading", { name: "مرور · ۱ مبحث" })).toBeVisible();
+  await search().first().fill("كتاب خواني");
+  await expect.element(row("کتابخانه")).not.toBeInTheDocument();
+  await expect.element(row("کتاب‌خوانی")).toBeVisible();
+  await button("فصل ۲").click();
+  await expect.element(page.getByText("مبحثی با این عنوان پیدا نشد")).toBeVisible();
+
+  await button("ریاضی").click();
+  await expect.element(row("جمع")).toBeInViewport();
+  await button("فارسی").click();
+  await expect.element(search().first()).toHaveValue("كتاب خواني");
+  await button("پاک کردن").click();
+  await expect.element(row("کتابخانه")).toBeVisible();
+  expect(row("یادآوری").query()).toBeNull();
+});
+
+test("a topic without a plan leads to the library, until the teacher has written one", async () => {
+  await seedClass();
+  await seedTopics(3, PERSIAN, [{ topic: "جمله", section: 2, isPlanAvailable: false, source: "index" }]);
+  open();
+  await expect.element(row("جمله")).toHaveTextContent("بخش ۲ · پیش‌رو · صفحه ۱۰");
+  await row("جمله").getByRole("button").click();
+  await expect.element(page.getByText("این مبحث در بخش ۲ سال تحصیلی است")).toBeVisible();
+  expect(page.getByRole("link").element().getAttribute("href")).toBe("/content-library");
+  await button("بستن").click();
+
+  // The list itself doesn't follow this change, since nothing in it looks different enough.
+  await lessonPlanEditService.saveDraft("جمله", { ...blankDraft(), topic: "جمله", section: 2 });
+  await row("جمله").getByRole("button").click();
+  await expect.element(button("ویرایش این مبحث")).toBeVisible();
+});
+
+test("a link opens its topic in the form, whatever grade it is of", async () => {
+  await seedClass();
+  await seedTopics(5, "subj_g5_2", ["کسر"]);
+  open("?content=کسر&edit=1");
+  await expect.element(page.getByRole("textbox", { name: "عنوان مبحث" })).toHaveValue("کسر");
+});
+
+test("without subjects, a known topic or a classroom the page says what is missing", async () => {
+  const { id } = await seedClassroom({ grade: 3 });
+  open("?content=گم‌شده");
+  await expect.element(page.getByText("برای این کلاس درسی ثبت نشده است")).toBeVisible();
+  expect(page.getByRole("dialog").query()).toBeNull();
+  await db.classrooms.delete(id);
+  await expect.element(page.getByRole("alert")).toHaveTextContent("کلاس یافت نشد");
+});

@@ -1,0 +1,146 @@
+import { expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { db } from "@/store/core/db";
+import type { LessonContent } from "@/store/core/records";
+import { setReadOnlyMode } from "@/store/core/write-guards";
+import { repositories } from "@/store/repositories/repositories";
+import { seedTopics } from "@/teaching/core/seed-topics";
+import { freshDatabase } from "@/testing/database";
+import { render } from "@/testing/render";
+import { LessonPlanSheet } from "./lesson-plan-sheet";
+
+freshDatabase();
+
+const MATHS = "subj_g3_2";
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const title = () => page.getByRole("textbox", { name: "عنوان مبحث" });
+const stored = async () =>
+  (await repositories.lessonContent.getByGradeSubject(3, MATHS)).map(({ topic }) => topic);
+
+async function open(
+  contentId: string,
+  topics: readonly (string | ({ topic: string } & Partial<LessonContent>))[],
+) {
+  await seedTopics(3, MATHS, topics);
+  const onClose = vi.fn();
+  render(<LessonPlanSheet open contentId={contentId} color="" onClose={onClose} />);
+  await expect.element(button("ویرایش این مبحث")).toBeVisible();
+  return onClose;
+}
+
+async function rename(name: string) {
+  await button("ویرایش این مبحث").click();
+  await title().fill(name);
+  await button("ذخیره‌ی تغییرات").click();
+  await expect.element(button("ویرایش این مبحث")).toBeVisible();
+}
+
+test("every save can be taken back and done again, and the official text returns", async () => {
+  await open("جمع", ["جمع", "تفریق"]);
+  await expect.element(button("بازگشت به نسخه‌ی اصلی")).toBeDisabled();
+  await rename("جمع ۲");
+  await rename("جمع ۳");
+  await button("واگرد").click();
+  await expect.poll(stored).toEqual(["جمع ۲", "تفریق"]);
+  await expect.element(button("بازگردانی")).toBeEnabled();
+  await button("واگرد").click();
+  await expect.poll(stored).toEqual(["جمع", "تفریق"]);
+  await expect.element(button("واگرد")).toBeDisabled();
+  await button("بازگردانی").click();
+  await expect.element(button("واگرد")).toBeEnabled();
+  expect(await stored()).toEqual(["جمع ۲", "تفریق"]);
+
+  await button("مبحث بعدی").click();
+  await button("مبحث قبلی").click();
+  await expect.element(button("واگرد")).toBeDisabled();
+  await button("بازگشت به نسخه‌ی اصلی").click();
+  await button("برگرد به نسخه‌ی اصلی").click();
+  await expect.poll(stored).toEqual(["جمع", "تفریق"]);
+  await expect.element(button("بازگشت به نسخه‌ی اصلی")).toBeDisabled();
+});
+
+test("what is written is never left without a question", async () => {
+  const onClose = await open("جمع", ["جمع", "تفریق"]);
+  await button("ویرایش این مبحث").click();
+  await title().fill("جمع من");
+  await button("مبحث بعدی").click();
+  await page
+    .getByRole("dialog", { name: "تغییرات ذخیره نشده" })
+    .getByRole("button", { name: "بستن" })
+    .click();
+  await expect.element(title()).toHaveValue("جمع من");
+
+  await button("رفتن به تفریق").click();
+  await button("ذخیره و برو").click();
+  await expect.element(page.getByText("مبحث ۲ از ۲")).toBeVisible();
+  expect(await stored()).toEqual(["جمع من", "تفریق"]);
+
+  await button("ویرایش این مبحث").click();
+  await title().fill("");
+  await button("بستن ویرایشگر").click();
+  await button("ذخیره و بستن").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("عنوان مبحث خالی است");
+  expect(onClose).not.toHaveBeenCalled();
+  await userEvent.keyboard("{Escape}");
+  await button("رد کردن تغییرات").click();
+  await expect.poll(() => onClose.mock.calls.length).toBe(1);
+  expect(await stored()).toEqual(["جمع من", "تفریق"]);
+});
+
+test("a refused save keeps the form and what was written", async () => {
+  await open("جمع", ["جمع"]);
+  await button("ویرایش این مبحث").click();
+  await title().fill("جمع من");
+  setReadOnlyMode(db.name, true);
+  await button("ذخیره‌ی تغییرات").click();
+  await expect.element(page.getByRole("alert")).toBeVisible();
+  await expect.element(title()).toHaveValue("جمع من");
+  setReadOnlyMode(db.name, false);
+  await button("ذخیره‌ی تغییرات").click();
+  await expect.poll(stored).toEqual(["جمع من"]);
+});
+
+test("a topic of her own is added once, moved and deleted; an official one stays", async () => {
+  await open("جمع", ["جمع", "تفریق"]);
+  const refusal = page.getByRole("button", { name: /^این مبحث از محتوای رسمی آمده/ });
+  await expect.element(refusal).toBeDisabled();
+  const add = button("افزودن مبحث تازه بعد از این").element() as HTMLElement;
+  add.click();
+  add.click();
+  await expect.element(title()).toHaveValue("مبحث تازه");
+  expect(await stored()).toEqual(["جمع", "مبحث تازه", "تفریق"]);
+
+  await button("انصراف").click();
+  await button("جابه‌جایی مبحث به جایگاه بعدی").click();
+  await expect.poll(stored).toEqual(["جمع", "تفریق", "مبحث تازه"]);
+  await expect.element(button("جابه‌جایی مبحث به جایگاه بعدی")).toBeDisabled();
+  await button("حذف این مبحث").click();
+  await expect.element(page.getByText(/^مبحث «مبحث تازه» حذف شود؟/)).toBeVisible();
+  await button("حذف کن").click();
+  await expect.poll(stored).toEqual(["جمع", "تفریق"]);
+  await expect.element(page.getByText("مبحث ۲ از ۲")).toBeVisible();
+});
+
+test("the list of topics leads to any of them", async () => {
+  await open("جمع", [
+    { topic: "یادآوری", chapterNumber: 0 },
+    { topic: "جمع", editsByTeacher: true },
+    { topic: "تفریق", chapterNumber: 2 },
+  ]);
+  await page.getByRole("button", { name: /^جمع فصل ۱ · صفحه ۱۴ · ویرایش‌شده/ }).click();
+  const list = page.getByRole("dialog", { name: "مباحث این درس" });
+  await expect.element(list.getByText("پیش از فصل ۱ · ۱ مبحث")).toBeVisible();
+  await list.getByRole("textbox").fill("تف");
+  await expect.element(list.getByText("۱ از ۳ مبحث")).toBeVisible();
+  await list.getByRole("button", { name: "تفریق" }).click();
+  await expect.element(page.getByText("مبحث ۳ از ۳")).toBeVisible();
+});
+
+test("a topic that is gone says so, and the sheet can be closed", async () => {
+  await db.lessonContent.clear();
+  const onClose = vi.fn();
+  render(<LessonPlanSheet open contentId="گم‌شده" color="" onClose={onClose} />);
+  await expect.element(page.getByText("مبحث یافت نشد")).toBeVisible();
+  await button("بستن ویرایشگر").click();
+  expect(onClose).toHaveBeenCalledOnce();
+});
