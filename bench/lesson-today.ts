@@ -1,6 +1,7 @@
 import type { BrowserContext, Page } from "playwright";
+import { goTo, openFullClass } from "./full-class";
 import { median } from "./median";
-import { openSlowed, stopwatch } from "./stopwatch";
+import { stopwatch } from "./stopwatch";
 
 const ROUNDS = 7;
 const RECORD = '[id^="teaching-card-"] article > button';
@@ -10,17 +11,9 @@ export async function timeToTeach(
   browser: BrowserContext,
   origin: string,
 ): Promise<{ lessons: number; nextTopic: number }> {
-  const page = await openSlowed(browser, `${origin}/home`);
-  await page.getByRole("button", { name: "تعویض کلاس" }).click();
-  await page.getByRole("dialog").getByRole("button", { name: "کلاس 11" }).click();
-  await page.getByRole("dialog").waitFor({ state: "detached" });
-
+  const page = await openFullClass(browser, origin);
   const lessons = await stopwatch(page, {
-    act: () =>
-      page.evaluate(() => {
-        window.dispatchEvent(new PointerEvent("pointerdown"));
-        history.pushState(null, "", "/lesson-today");
-      }),
+    act: () => goTo(page, "/lesson-today"),
     until: RECORD,
     undo: () => page.getByRole("link", { name: "خانه", exact: true }).click(),
   });

@@ -10,6 +10,7 @@ import { timeBesideModel } from "./ai-calls";
 import { timeToMark } from "./attendance";
 import { firstScripts } from "./first-scripts";
 import { timeToSwitch } from "./frame";
+import { timeToHomework } from "./homework";
 import { timeToTeach } from "./lesson-today";
 import type { Bench } from "./page";
 import { timeToTakeIn } from "./school-lists";
@@ -69,6 +70,11 @@ try {
   const teaching = await timeToTeach(browser, origin);
   print(["today's lessons with 300 topics", "300 ms", milliseconds(teaching.lessons), ""]);
   print(["the next topic after a record", "300 ms", milliseconds(teaching.nextTopic), ""]);
+
+  const homework = await timeToHomework(browser, origin);
+  print(["the first of 500 homework", "300 ms", milliseconds(homework.list), ""]);
+  print(["the first of those that are over", "300 ms", milliseconds(homework.over), ""]);
+  print(["the subjects of the homework form", "200 ms", milliseconds(homework.subjects), ""]);
 
   const sync = await timeToSync(server, origin);
   print(["the server takes 500 changes", "100 ms", milliseconds(sync.push), ""]);

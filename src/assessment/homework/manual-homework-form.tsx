@@ -4,11 +4,11 @@ import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
 import { useLiveQuery } from "@/shell/use-live-query";
 import { useLiveStore } from "@/shell/use-live-store";
 import { repositories } from "@/store/repositories/repositories";
+import { classroomSubjectsStore } from "../classroom-subjects-store";
 import type { HomeworkWithSubject } from "../homework-service";
 import { withSubject } from "./homework-entry";
 import { HomeworkFields, type HomeworkFormProps } from "./homework-fields";
 import { homeworkFault } from "./homework-form-schema";
-import { smartHomeworkStore } from "./smart-homework-store";
 
 interface ManualHomeworkFormProps extends HomeworkFormProps {
   hasFixedSubject: boolean;
@@ -40,13 +40,13 @@ export function ManualHomeworkForm({ hasFixedSubject, homeworkToEdit, ...form }:
 const readTopic = async (id: string | undefined) => (id ? repositories.lessonContent.getById(id) : null);
 
 function SubjectChips({ entry, onEntry }: HomeworkFormProps) {
-  const { data, error } = useLiveStore(smartHomeworkStore);
+  const { data: subjects, error } = useLiveStore(classroomSubjectsStore);
   if (error) return <ErrorBanner>{error}</ErrorBanner>;
   return (
     <RadioChipGroup
       label="درس"
       required
-      options={data.subjects.map(({ id, name }) => ({ value: id, label: name }))}
+      options={subjects.map(({ id, name }) => ({ value: id, label: name }))}
       value={entry.subjectId}
       onChange={(id) => onEntry(withSubject(entry, id))}
       error={entry.isChecked ? homeworkFault("subjectId", entry.subjectId) : undefined}

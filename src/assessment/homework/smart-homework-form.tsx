@@ -6,6 +6,7 @@ import { ErrorBanner } from "@/shell/controls/error-banner";
 import { Notice } from "@/shell/controls/notice";
 import { useLiveStore } from "@/shell/use-live-store";
 import { calendarService } from "@/store/rules/school-calendar";
+import { classroomSubjectsStore } from "../classroom-subjects-store";
 import { usePreferredHomeworkDueDate } from "../use-preferred-homework-due-date";
 import { HomeworkDraftButton } from "./homework-draft-button";
 import { withDraft, withSubject } from "./homework-entry";
@@ -22,27 +23,23 @@ interface SmartHomeworkFormProps extends HomeworkFormProps {
 export function SmartHomeworkForm({ hasFixedSubject, ...form }: SmartHomeworkFormProps) {
   const { entry, onEntry } = form;
   const { subjectId, level } = entry;
-  const { data, isLoading, error } = useLiveStore(smartHomeworkStore);
+  const subjects = useLiveStore(classroomSubjectsStore);
+  // Read while she is still choosing the subject: in a long year it takes its time.
+  const lessons = useLiveStore(smartHomeworkStore);
   const { preferredDueDate } = usePreferredHomeworkDueDate(subjectId || undefined);
   usePendingWork(subjectId !== "", "smart-homework-form", "تکلیف ثبت‌نشده");
 
+  const error = subjects.error ?? (subjectId && lessons.error);
   if (error) return <ErrorBanner>{error}</ErrorBanner>;
-  if (isLoading) {
-    return (
-      <p className="text-muted-foreground">{subjectId ? "در حال تشخیص مبحث..." : "در حال بارگذاری..."}</p>
-    );
-  }
   if (!subjectId) {
-    return (
-      <>
-        <p className="font-semibold">درس را انتخاب کن</p>
-        <SubjectGrid subjects={data.subjects} onChoose={(id) => onEntry(withSubject(entry, id))} />
-      </>
-    );
+    if (subjects.isLoading) return <p className="text-muted-foreground">در حال بارگذاری...</p>;
+    return <SubjectGrid subjects={subjects.data} onChoose={(id) => onEntry(withSubject(entry, id))} />;
   }
+  if (lessons.isLoading) return <p className="text-muted-foreground">در حال تشخیص مبحث...</p>;
 
-  const topic = data.latestBySubject[subjectId];
-  const subject = data.subjects.find(({ id }) => id === subjectId);
+  const { grade, latestBySubject } = lessons.data;
+  const topic = latestBySubject[subjectId];
+  const subject = subjects.data.find(({ id }) => id === subjectId);
   return (
     <>
       {!hasFixedSubject && (
@@ -62,11 +59,11 @@ export function SmartHomeworkForm({ hasFixedSubject, ...form }: SmartHomeworkFor
         submitLabel="ثبت تکلیف"
       >
         {!topic && <NothingTaught />}
-        {topic && subject && data.grade !== null && (
+        {topic && subject && grade !== null && (
           <HomeworkDraftButton
             key={`${topic.id} ${level}`}
             input={{
-              grade: data.grade,
+              grade,
               subjectName: subject.name,
               topic: topic.topic,
               objectivesSummary: topic.sessionObjectives?.slice(0, 2).join(" — ") || topic.topic,
