@@ -27,7 +27,6 @@ const LIBRARIES = [
   "react-dom/client",
   "react-hook-form",
   "react/jsx-dev-runtime",
-  "tailwind-merge",
   "wouter",
   "wouter/memory-location",
   "wouter/use-browser-location",
