@@ -4,7 +4,7 @@ import { median } from "./median";
 import { stopwatch } from "./stopwatch";
 
 const ROUNDS = 7;
-const RECORD = '[id^="teaching-card-"] article > button';
+const TOPIC = '[id^="teaching-card-"] h3';
 
 /** In the class with a full year of everything, in milliseconds: from the way there to the lessons of the day, and from a recorded lesson to the next topic. */
 export async function timeToTeach(
@@ -14,12 +14,12 @@ export async function timeToTeach(
   const page = await openFullClass(browser, origin);
   const lessons = await stopwatch(page, {
     act: () => goTo(page, "/lesson-today"),
-    until: RECORD,
+    until: TOPIC,
     undo: () => page.getByRole("link", { name: "خانه", exact: true }).click(),
   });
 
   await page.evaluate(() => history.pushState(null, "", "/lesson-today"));
-  await page.locator(RECORD).first().waitFor();
+  await page.locator(TOPIC).first().waitFor();
   const times: number[] = [];
   for (let round = 0; round < ROUNDS; round++) times.push(await timeToNextTopic(page));
   await page.close();
@@ -27,8 +27,8 @@ export async function timeToTeach(
 }
 
 async function timeToNextTopic(page: Page): Promise<number> {
-  const time = await page.evaluateHandle((record) => {
-    const topic = () => document.querySelector(record)?.parentElement?.querySelector("h3")?.textContent;
+  const time = await page.evaluateHandle((selector) => {
+    const topic = () => document.querySelector(selector)?.textContent;
     const before = topic();
     const measured = new Promise<number>((resolve) => {
       const begin = ({ timeStamp }: Event) => {
@@ -41,7 +41,7 @@ async function timeToNextTopic(page: Page): Promise<number> {
       window.addEventListener("pointerdown", begin, { capture: true, once: true });
     });
     return { measured };
-  }, RECORD);
-  await page.locator(RECORD).first().click();
+  }, TOPIC);
+  await page.getByRole("button", { name: "ثبت تدریس", exact: true }).first().click();
   return time.evaluate(({ measured }) => measured);
 }
