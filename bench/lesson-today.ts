@@ -43,5 +43,9 @@ async function timeToNextTopic(page: Page): Promise<number> {
     return { measured };
   }, TOPIC);
   await page.getByRole("button", { name: "ثبت تدریس", exact: true }).first().click();
-  return time.evaluate(({ measured }) => measured);
+  const measured = await time.evaluate((next) => next.measured);
+  // Homework is offered after each lesson.
+  await page.getByRole("button", { name: "هیچ‌کدام" }).click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  return measured;
 }

@@ -1,4 +1,4 @@
-import type { WeekParity } from "@/store/core/records";
+import type { LessonContent, Subject, WeeklySchedule, WeekParity } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { isSecondaryGrade } from "@/store/rules/grades";
 import { classifySkips } from "@/store/rules/skipped-topics";
@@ -6,6 +6,24 @@ import { UNKNOWN_SUBJECT } from "@/store/rules/unknown-subject";
 import { findCalendarHint } from "./calendar-hint";
 import type { DayLesson } from "./day-lesson";
 import { buildTopicQueue, findNextTopic } from "./topic-queue";
+
+/** What a weekday's timetable and the lesson plans say. It is long, and seldom changes. */
+export interface DayPlan {
+  grade: number;
+  academicYear: string;
+  /** In the order of their first period. */
+  subjects: PlannedSubject[];
+}
+
+interface PlannedSubject {
+  firstPeriod: WeeklySchedule;
+  periods: number;
+  subject: Subject | null;
+  topics: LessonContent[];
+}
+
+/** What has become of the plans in a classroom. It changes with every lesson. */
+export type ClassState = Awaited<ReturnType<typeof readClassState>>;
 
 /** The lessons of a weekday, from Saturday 0 to Friday 6, in the order of their first period. Without a parity those of both weeks. */
 export async function buildLessonsForDay(
@@ -15,40 +33,66 @@ export async function buildLessonsForDay(
   academicYear: string,
   parity?: WeekParity,
 ): Promise<DayLesson[]> {
-  // What belongs to the classroom is read once for all subjects.
-  const [slots, records, skips, progress, sessions] = await Promise.all([
-    repositories.weeklySchedule.getByDay(classroomId, weekday + 1),
+  const [plan, state] = await Promise.all([
+    readDayPlan(classroomId, grade, weekday, academicYear, parity),
+    readClassState(classroomId),
+  ]);
+  return lessonsOf(plan, state);
+}
+
+export async function readDayPlan(
+  classroomId: string,
+  grade: number,
+  weekday: number,
+  academicYear: string,
+  parity?: WeekParity,
+): Promise<DayPlan> {
+  const slots = await repositories.weeklySchedule.getByDay(classroomId, weekday + 1);
+  const periods = slots
+    .filter(({ weekParity }) => !weekParity || !parity || weekParity === parity)
+    .sort((a, b) => a.lessonOrder - b.lessonOrder);
+  const subjectIds = new Set(periods.map((period) => period.subjectId));
+  const subjects = Array.from(subjectIds, async (subjectId) => {
+    const [subject, topics] = await Promise.all([
+      repositories.subject.getById(subjectId),
+      repositories.lessonContent.getByGradeSubject(grade, subjectId),
+    ]);
+    const [firstPeriod, ...others] = periods.filter((period) => period.subjectId === subjectId);
+    return firstPeriod && { firstPeriod, periods: others.length + 1, subject, topics };
+  });
+  return {
+    grade,
+    academicYear,
+    subjects: (await Promise.all(subjects)).filter((subject) => subject !== undefined),
+  };
+}
+
+/** What belongs to the classroom is read once for all subjects. */
+export async function readClassState(classroomId: string) {
+  const [records, skips, progress, sessions] = await Promise.all([
     repositories.lessonRecord.getTaught(classroomId),
     repositories.skippedTopic.getByClassroom(classroomId),
     repositories.teachingProgress.getByClassroomId(classroomId),
     repositories.mergedSession.getActiveByClassroom(classroomId),
   ]);
-  const periods = slots
-    .filter(({ weekParity }) => !weekParity || !parity || weekParity === parity)
-    .sort((a, b) => a.lessonOrder - b.lessonOrder);
-  const firstPeriods = periods.filter(
-    ({ subjectId }, place) => periods.findIndex((period) => period.subjectId === subjectId) === place,
-  );
+  return { records, skips, progress, sessions };
+}
 
-  async function lessonOf({ id, subjectId, lessonOrder }: (typeof periods)[number]): Promise<DayLesson> {
+export function lessonsOf({ grade, academicYear, subjects }: DayPlan, state: ClassState): DayLesson[] {
+  return subjects.map(({ firstPeriod, periods, subject, topics }) => {
+    const { id, subjectId, lessonOrder } = firstPeriod;
     const isOfSubject = (row: { subjectId: string }) => row.subjectId === subjectId;
-    const [subject, topics] = await Promise.all([
-      repositories.subject.getById(subjectId),
-      repositories.lessonContent.getByGradeSubject(grade, subjectId),
-    ]);
-    const taughtIds = new Set(records.filter(isOfSubject).flatMap((record) => record.lessonContentIds));
-    const skipped = classifySkips(skips.filter(isOfSubject));
+    const taughtIds = new Set(state.records.filter(isOfSubject).flatMap((record) => record.lessonContentIds));
+    const skipped = classifySkips(state.skips.filter(isOfSubject));
     const content = findNextTopic(topics, taughtIds, skipped);
     const openTopics = topics.filter((topic) => !taughtIds.has(topic.id) && !skipped.excluded.has(topic.id));
     const calendarHint = findCalendarHint(openTopics, academicYear);
-    const standing = progress.find(isOfSubject);
-    const periodsToday = periods.filter(isOfSubject).length;
-
-    const mergedSession = sessions.find(
+    const standing = state.progress.find(isOfSubject);
+    const mergedSession = state.sessions.find(
       ({ sourceItems }) => sourceItems.length >= 2 && sourceItems[0]?.lessonContentId === content?.id,
     );
     const secondId = mergedSession?.sourceItems[1]?.lessonContentId;
-    const secondaryContent = secondId && (await repositories.lessonContent.getById(secondId));
+    const secondaryContent = topics.find((topic) => topic.id === secondId);
 
     return {
       scheduleId: id,
@@ -70,11 +114,9 @@ export async function buildLessonsForDay(
       topicQueue: buildTopicQueue(topics, taughtIds, skipped),
       ...(mergedSession && { mergedSession }),
       ...(secondaryContent && { secondaryContent }),
-      ...(periodsToday > 1 && { periodsToday }),
+      ...(periods > 1 && { periodsToday: periods }),
     };
-  }
-
-  return Promise.all(firstPeriods.map(lessonOf));
+  });
 }
 
 /** Equal for equal lessons. A record stands for itself by its id and the time of its last change: the plans are long. */

@@ -17,7 +17,14 @@ import { calendarService } from "@/store/rules/school-calendar";
 import type { CalendarOccasion } from "@/store/rules/school-calendar-file";
 import { isDayEnded, readDayFlags } from "./day-flags";
 import type { DayLesson } from "./day-lesson";
-import { buildLessonsForDay } from "./day-lessons";
+import {
+  buildLessonsForDay,
+  type ClassState,
+  type DayPlan,
+  lessonsOf,
+  readClassState,
+  readDayPlan,
+} from "./day-lessons";
 import { buildEndOfDayRows, type EndOfDayRow } from "./end-of-day-rows";
 import { teachingService } from "./teaching-service";
 
@@ -57,7 +64,11 @@ export const lessonTodayService = {
     if (!classroomId) throw new TeacherError("کلاس فعال یافت نشد");
     const date = getTodayString();
     const { isEnded, progressAlertsEnabled } = await readDayFlags(classroomId, date);
-    return readTeachingDay(classroomId, date, isEnded, progressAlertsEnabled);
+    const [day, state] = await Promise.all([
+      readShownDay(classroomId, date, isEnded),
+      readClassState(classroomId),
+    ]);
+    return teachingTodayOf(day, state, progressAlertsEnabled);
   },
 
   async getNextSchoolDayPreview(): Promise<NextSchoolDayPreview | null> {
@@ -66,7 +77,7 @@ export const lessonTodayService = {
     const today = getTodayString();
     const date = calendarService.getNextSchoolDay(today);
     const day = parseDateLocal(date);
-    const lessons = await readLessons(classroom, day);
+    const lessons = await buildLessonsForDay(...placeOf(classroom, day));
     const topics = lessons.map(({ content }) => content).filter((content) => content !== null);
     return {
       date,
@@ -107,12 +118,12 @@ export const lessonTodayService = {
   },
 };
 
-export async function readTeachingDay(
-  classroomId: string,
-  date: string,
-  isEnded: boolean,
-  progressAlertsEnabled: boolean,
-): Promise<TeachingTodayData> {
+/** Today or, in a preview, the next school day, with its plans. */
+export interface ShownDay extends Omit<TeachingTodayData, "progressAlertsEnabled" | "lessons"> {
+  plan: DayPlan;
+}
+
+export async function readShownDay(classroomId: string, date: string, isEnded: boolean): Promise<ShownDay> {
   const classroom = await repositories.classroom.getById(classroomId);
   if (!classroom) throw new TeacherError("کلاس یافت نشد");
   const today = parseDateLocal(date);
@@ -127,17 +138,21 @@ export async function readTeachingDay(
     isWeekend,
     isPreview: previewDate !== undefined,
     ...(previewDate && { previewDate, previewDisplayDate: formatShamsiDate(shownDay) }),
-    progressAlertsEnabled,
-    lessons: await readLessons(classroom, shownDay),
+    plan: await readDayPlan(...placeOf(classroom, shownDay)),
   };
 }
 
-function readLessons(
-  { id, grade, academicYear, rotationAnchor }: Classroom,
-  day: Date,
-): Promise<DayLesson[]> {
-  const parity = getCurrentWeekParity(rotationAnchor, day);
-  return buildLessonsForDay(id, grade, getDayOfWeek(day), academicYear, parity);
+export function teachingTodayOf(
+  { plan, ...day }: ShownDay,
+  state: ClassState,
+  progressAlertsEnabled: boolean,
+): TeachingTodayData {
+  return { ...day, progressAlertsEnabled, lessons: lessonsOf(plan, state) };
+}
+
+/** What tells the lessons of a classroom's day. */
+function placeOf({ id, grade, academicYear, rotationAnchor }: Classroom, day: Date) {
+  return [id, grade, getDayOfWeek(day), academicYear, getCurrentWeekParity(rotationAnchor, day)] as const;
 }
 
 /** Plans write the same thing with and without joiners and blanks; it stays as it was first written. */

@@ -1,5 +1,5 @@
 import { CalendarX2 } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
 import { Link, useSearch } from "wouter";
 import { linkTo } from "@/shell/addresses";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
@@ -16,8 +16,8 @@ import { useWrite } from "@/shell/use-write";
 import { repositories } from "@/store/repositories/repositories";
 import { readDayFlags } from "@/teaching/core/day-flags";
 import type { DayLesson } from "@/teaching/core/day-lesson";
-import { lessonsFingerprint } from "@/teaching/core/day-lessons";
-import { readTeachingDay, type TeachingTodayData } from "@/teaching/core/lesson-today-service";
+import { lessonsFingerprint, readClassState } from "@/teaching/core/day-lessons";
+import { readShownDay, type TeachingTodayData, teachingTodayOf } from "@/teaching/core/lesson-today-service";
 import { type SkipDecision, teachingService } from "@/teaching/core/teaching-service";
 import { LessonStrip } from "./lesson-strip";
 import { syllabusStatusStore } from "./syllabus-status-store";
@@ -165,21 +165,26 @@ const LOADING = {
   fingerprint: lessonsFingerprint,
 };
 
+/** The plans are long: a recorded lesson reads only the state of the class anew. */
 function useTeachingDay(classroomId: string) {
   const today = useToday();
   const flags = useLiveQuery(readDayFlags, [classroomId, today], LOADING);
-  const { isEnded, progressAlertsEnabled } = flags.data ?? {};
-  const day = useLiveQuery(readDay, [classroomId, today, isEnded, progressAlertsEnabled], LOADING);
+  const shown = useLiveQuery(readDay, [classroomId, today, flags.data?.isEnded], LOADING);
+  const state = useLiveQuery(readClassState, [classroomId], LOADING);
   const records = useLiveQuery(readTeachingReview, [classroomId, today], {
     errorMessage: "خطا در بارگذاری اطلاعات",
   });
-  return { day: day.data, error: flags.error ?? day.error, records };
+  const hasAlerts = flags.data?.progressAlertsEnabled ?? true;
+  const day = useMemo(
+    () => shown.data && state.data && teachingTodayOf(shown.data, state.data, hasAlerts),
+    [shown.data, state.data, hasAlerts],
+  );
+  return { day, error: flags.error ?? shown.error ?? state.error, records };
 }
 
 /** Waits for the flags of the day, which are read on their own. */
-async function readDay(classroomId: string, today: string, isEnded?: boolean, hasAlerts?: boolean) {
-  if (isEnded === undefined || hasAlerts === undefined) return undefined;
-  return readTeachingDay(classroomId, today, isEnded, hasAlerts);
+async function readDay(classroomId: string, today: string, isEnded: boolean | undefined) {
+  return isEnded === undefined ? undefined : readShownDay(classroomId, today, isEnded);
 }
 
 interface DayLineProps {

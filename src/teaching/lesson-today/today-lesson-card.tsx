@@ -1,5 +1,5 @@
 import { CalendarHeart, CheckCheck, RotateCcw, TriangleAlert } from "lucide-react";
-import { useState } from "react";
+import { memo, useState } from "react";
 import { Link } from "wouter";
 import { LessonPlanView } from "@/content/plan/lesson-plan-view";
 import { isBuilt, linkTo } from "@/shell/addresses";
@@ -23,6 +23,9 @@ import { MergedPlanView } from "./merged-plan-view";
 import { PlanNotDownloadedCard } from "./plan-not-downloaded-card";
 import { SyllabusStatusNotice } from "./syllabus-status-notice";
 import { TopicNavigator } from "./topic-navigator";
+
+/** Long, and drawn anew only with another topic. */
+const PlanView = memo(LessonPlanView);
 
 export interface TodayLessonCardProps {
   lesson: DayLesson;
@@ -83,7 +86,7 @@ export function TodayLessonCard({
   const plan = mergedSession ? (
     <MergedPlanView plan={mergedSession.mergedPlan} />
   ) : shown?.content.isPlanAvailable ? (
-    <LessonPlanView content={shown.content} color={lesson.subjectColor} />
+    <PlanView content={shown.content} color={lesson.subjectColor} />
   ) : (
     shown && <PlanNotDownloadedCard section={shown.content.section} />
   );
