@@ -113,7 +113,7 @@ function Subjects({ data, onOpen }: SubjectsProps) {
           );
         })}
       </div>
-      <SnapStrip containerRef={containerRef} className="-mx-(--gutter) gap-0 pb-2">
+      <SnapStrip containerRef={containerRef} className="-mx-(--gutter) -mt-1.5 gap-0 pt-1.5 pb-2">
         {subjects.map(({ id }) => (
           <SnapStripPane
             key={id}

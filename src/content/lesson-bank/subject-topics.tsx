@@ -18,6 +18,7 @@ import { SectionHeading } from "@/shell/controls/section-heading";
 import type { LessonContent } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { ChapterChips } from "./chapter-chips";
+import { ChapterTitle } from "./chapter-title";
 import { chapterName, chapterOf, groupByChapter } from "./chapters";
 import type { LessonBankData, LessonBankStatus } from "./lesson-bank-store";
 
@@ -78,11 +79,7 @@ const Chapters = memo(function Chapters({ topics, statusMap, onOpen }: SubjectTo
       {groupByChapter(topics).map(({ number, topics: inChapter }) => (
         <section key={number} className="grid gap-1.5">
           <SectionHeading>
-            {chapterName(number)}
-            <span className="font-normal text-muted-foreground text-sm">
-              {" "}
-              · {toPersianDigits(inChapter.length)} مبحث
-            </span>
+            <ChapterTitle name={chapterName(number)} count={inChapter.length} />
           </SectionHeading>
           <ul className="card rows [--rule-start:64px]">
             {inChapter.map((topic) => (

@@ -5,6 +5,7 @@ import { SearchField } from "@/shell/controls/search-field";
 import type { LessonContent } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { ChapterChips } from "./chapter-chips";
+import { ChapterTitle } from "./chapter-title";
 import { chapterName, chapterOf, groupByChapter } from "./chapters";
 
 interface TopicListSheetProps {
@@ -71,8 +72,8 @@ function TopicList({ topics, currentId, onGo }: TopicListProps) {
   }, []);
   return groupByChapter(topics).map(({ number, topics: inChapter }) => (
     <section key={number} className="pb-2">
-      <h3 className="px-1 pt-3 pb-1 font-semibold text-muted-foreground text-sm">
-        {number === 0 ? "پیش از فصل ۱" : chapterName(number)} · {toPersianDigits(inChapter.length)} مبحث
+      <h3 className="px-1 pt-3 pb-1 font-bold text-sm">
+        <ChapterTitle name={number === 0 ? "پیش از فصل ۱" : chapterName(number)} count={inChapter.length} />
       </h3>
       {inChapter.map(({ id, topic, editsByTeacher }) => (
         <button

@@ -84,7 +84,7 @@ function TopRow({ content, showEditButton }: Pick<LessonPlanViewProps, "content"
         {showEditButton && isPlanAvailable && (
           <Button asChild variant="ghost" size="sm" title="ویرایش کامل این طرح درس">
             <Link href={linkTo("/lesson-bank", { content: id, edit: "1" })}>
-              <Pencil />
+              <Pencil className="size-4" />
               ویرایش
             </Link>
           </Button>
@@ -96,7 +96,7 @@ function TopRow({ content, showEditButton }: Pick<LessonPlanViewProps, "content"
           onClick={() => setFeedbackOpen(true)}
           className="-me-2"
         >
-          <MessageSquare />
+          <MessageSquare className="size-4" />
           بازخورد
         </Button>
       </div>
@@ -187,7 +187,7 @@ function SessionMedia({ content, color }: Pick<LessonPlanViewProps, "content" | 
       {filterValidMediaRefs(media.worksheet).length > 0 && isBuilt("/content-bank/worksheets") && (
         <Button asChild variant="quiet" size="sm" className="justify-self-start">
           <Link href={linkTo("/content-bank/worksheets", chapter)}>
-            <FileText />
+            <FileText className="size-4" />
             همه‌ی کاربرگ‌های این مبحث در بانک کاربرگ‌ها
           </Link>
         </Button>

@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { ContentBankPage } from "@/content/content-bank/content-bank-page";
 
 export default function Page() {
-  return <ComingPage title="بانک محتوا" />;
+  return <ContentBankPage />;
 }
