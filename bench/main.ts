@@ -11,6 +11,7 @@ import { timeToMark } from "./attendance";
 import { firstScripts } from "./first-scripts";
 import { timeToSwitch } from "./frame";
 import { timeToHomework } from "./homework";
+import { timeInLessonBank } from "./lesson-bank";
 import { timeToTeach } from "./lesson-today";
 import type { Bench } from "./page";
 import { timeToTakeIn } from "./school-lists";
@@ -75,6 +76,13 @@ try {
   print(["the first of 500 homework", "300 ms", milliseconds(homework.list), ""]);
   print(["the first of those that are over", "300 ms", milliseconds(homework.over), ""]);
   print(["the subjects of the homework form", "200 ms", milliseconds(homework.subjects), ""]);
+
+  const plans = await timeInLessonBank(browser, origin);
+  print(["the lesson bank's first subject", "400 ms", milliseconds(plans.list), ""]);
+  print(["another subject of it", "100 ms", milliseconds(plans.subject), ""]);
+  print(["a letter in its search field", "50 ms", milliseconds(plans.search), ""]);
+  print(["the next topic's plan", "100 ms", milliseconds(plans.nextTopic), ""]);
+  print(["a letter in a plan's form", "50 ms", milliseconds(plans.letter), ""]);
 
   const sync = await timeToSync(server, origin);
   print(["the server takes 500 changes", "100 ms", milliseconds(sync.push), ""]);

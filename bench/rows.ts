@@ -66,7 +66,7 @@ export async function prepareRows(): Promise<BenchRow[]> {
       limit: "500 ms",
       run: async () => parseStudentCsv(list, { existing, className: "" }),
     },
-    ...(await preparePlanRows(3)),
+    ...(await preparePlanRows(3, bare)),
   ];
 }
 

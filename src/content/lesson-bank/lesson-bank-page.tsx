@@ -81,12 +81,13 @@ interface SubjectsProps {
 function Subjects({ data, onOpen }: SubjectsProps) {
   const { subjects, contentsBySubject, statusMap } = data;
   const ids = subjects.map(({ id }) => id);
-  const [chosenId, setChosenId] = useState(ids[0]);
+  const [chosenId, setChosenId] = useState<string>();
+  const shownId = ids.find((id) => id === chosenId) ?? ids[0];
   const { containerRef, focusPane } = useSnapStrip({ ids, onActiveChange: setChosenId });
   const { stripRef, centerChip } = useChipStrip();
   useEffect(() => {
-    if (chosenId) centerChip(chosenId);
-  }, [centerChip, chosenId]);
+    if (shownId) centerChip(shownId);
+  }, [centerChip, shownId]);
   // The subject in sight doesn't wait for the others.
   const areAllDrawn = useDeferredValue(true, false);
 
@@ -103,7 +104,7 @@ function Subjects({ data, onOpen }: SubjectsProps) {
               key={id}
               type="button"
               data-strip-chip={id}
-              aria-pressed={id === chosenId}
+              aria-pressed={id === shownId}
               onClick={() => focusPane(id)}
               className="chip press touch-area flex-none"
             >
@@ -121,10 +122,10 @@ function Subjects({ data, onOpen }: SubjectsProps) {
             // A long subject makes the page long, and costs anything, only while it is looked at.
             className={cn(
               "px-(--gutter)",
-              id !== chosenId && "h-dvh overflow-clip [content-visibility:auto]",
+              id !== shownId && "h-[calc(100dvh-19rem)] overflow-clip [content-visibility:auto]",
             )}
           >
-            {(id === chosenId || areAllDrawn) && (
+            {(id === shownId || areAllDrawn) && (
               <SubjectTopics topics={contentsBySubject.get(id) ?? []} statusMap={statusMap} onOpen={onOpen} />
             )}
           </SnapStripPane>

@@ -55,12 +55,6 @@ function Opening({ open, contentId, startInEditMode = false, color, onClose }: L
     else sheet.goTo(goal.id);
   }
 
-  const top = useRef<HTMLDivElement>(null);
-  const page = `${current?.id} ${draft ? "edit" : "read"}`;
-  useLayoutEffect(() => {
-    if (page) top.current?.scrollIntoView({ block: "start", behavior: "instant" });
-  }, [page]);
-
   return (
     <>
       <ResponsiveSheet
@@ -72,7 +66,7 @@ function Opening({ open, contentId, startInEditMode = false, color, onClose }: L
         bodyClassName="flex flex-col pb-0"
         onClose={() => request({ kind: "close" })}
       >
-        <div ref={top} />
+        <PageTop key={`${current?.id} ${draft ? "edit" : "read"}`} />
         <header className="sticky top-0 z-2 -mx-4 border-line border-b bg-background px-4 py-2 sm:bg-sheet">
           <div className="flex items-center gap-2">
             <Button
@@ -179,6 +173,15 @@ function Opening({ open, contentId, startInEditMode = false, color, onClose }: L
       />
     </>
   );
+}
+
+/** Another topic, and the form too, is shown from its beginning. */
+function PageTop() {
+  const top = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    top.current?.scrollIntoView({ block: "start", behavior: "instant" });
+  }, []);
+  return <div ref={top} />;
 }
 
 /** Names the topic and opens the list of all. */

@@ -31,6 +31,10 @@ test("a plan folds away; only what concerns safety never does", async () => {
     media: { ...emptyMedia(), worksheet: [{ assetId: " ", caption: "کاربرگ گم‌شده" }] },
   });
   render(<LessonPlanView content={content} color="" />);
+  const edit = page.getByRole("link", { name: "ویرایش" });
+  await expect
+    .element(edit)
+    .toHaveAttribute("href", `/lesson-bank?content=${encodeURIComponent("جمع")}&edit=1`);
   await expect.element(text("کارت‌ها را ببُر")).not.toBeInTheDocument();
   await button("پیش از جلسه (۱)").click();
   await expect.element(text("کارت‌ها را ببُر")).toBeVisible();
