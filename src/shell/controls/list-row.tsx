@@ -37,6 +37,7 @@ export function ListRow(props: ListRowProps) {
         {isPressable ? (
           // Its area is the whole row; what stands after it lies above.
           <Pressable
+            data-row
             href={href}
             onClick={onClick}
             aria-expanded={isOpen}
