@@ -10,6 +10,7 @@ import { timeBesideModel } from "./ai-calls";
 import { timeToMark } from "./attendance";
 import { firstScripts } from "./first-scripts";
 import { timeToSwitch } from "./frame";
+import { timeToCount } from "./home";
 import { timeToHomework } from "./homework";
 import { timeInLessonBank } from "./lesson-bank";
 import { timeToTeach } from "./lesson-today";
@@ -63,6 +64,7 @@ try {
   print(["a sheet begins to show", "100 ms", milliseconds(way.sheet), ""]);
   print(["switch to another classroom", "200 ms", milliseconds(way.classroom), ""]);
   print(["a mark on attendance shows", "50 ms", milliseconds(await timeToMark(browser, origin)), ""]);
+  print(["and is counted on the home page", "100 ms", milliseconds(await timeToCount(browser, origin)), ""]);
   print(["the week of twelve classes", "200 ms", milliseconds(await timeToAllClasses(browser, origin)), ""]);
   const students = await timeToStudents(browser, origin);
   print(["the list of 40 students", "300 ms", milliseconds(students.list), ""]);

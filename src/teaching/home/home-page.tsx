@@ -4,6 +4,7 @@ import { ErrorBanner } from "@/shell/controls/error-banner";
 import { useLaterView } from "@/shell/use-later-view";
 import { useToday } from "@/shell/use-today";
 import type { Classroom } from "@/store/core/records";
+import { toJalali } from "@/store/rules/dates";
 import { BirthdaysStrip, OccasionsStrip, useUpcomingBirthdays } from "./day-strips";
 import { HomeActions } from "./home-actions";
 import { HomeHeader } from "./home-header";
@@ -16,7 +17,10 @@ const loadUpdates = async () => {
   return (await import("@/content/packages/content-update-banner")).ContentUpdateBanner;
 };
 const loadReminders = () => import("./reminder-cards").then((module) => module.ReminderCards);
-const loadNote = () => import("./daily-note-card").then((module) => module.DailyNoteCard);
+const loadNote = async () => {
+  await pageIsIdle();
+  return (await import("./daily-note-card")).DailyNoteCard;
+};
 
 /** The day of the active classroom and the way to its daily records. */
 export function HomePage() {
@@ -31,8 +35,8 @@ function HomeDay({ classroom }: { classroom: Classroom }) {
   // They stand above the rest, so the page waits for them instead of jumping.
   const birthdays = useUpcomingBirthdays(classroom.id, today);
   const isStanding = !!data && !!birthdays;
-  // Fetched beside the day, so that on most phones they are there when it is.
-  const ReminderCards = useLaterView(loadReminders, true);
+  // Fetched beside the day, so that they are there when it is and push nothing down.
+  const ReminderCards = useLaterView(loadReminders, mayRemind(today));
   const ContentUpdateBanner = useLaterView(loadUpdates, isStanding);
   const DailyNoteCard = useLaterView(loadNote, isStanding);
 
@@ -63,6 +67,12 @@ function HomeDay({ classroom }: { classroom: Classroom }) {
       </div>
     </div>
   );
+}
+
+/** Near the turn of a month or of a school year. The cards themselves know the exact days. */
+function mayRemind(today: string): boolean {
+  const { jm, jd } = toJalali(today);
+  return jd <= 5 || jd >= 25 || (jm >= 4 && jm <= 7);
 }
 
 function Failure({ children }: { children: string }) {

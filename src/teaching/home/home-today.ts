@@ -1,5 +1,6 @@
 import { teacherNounFa } from "@/roster/teacher-noun";
 import { isBuilt, linkTo } from "@/shell/addresses";
+import { db } from "@/store/core/db";
 import { repositories } from "@/store/repositories/repositories";
 import { formatDateFull, getDayOfWeek, parseDateLocal } from "@/store/rules/dates";
 import { getCurrentWeekParity } from "@/store/rules/parity";
@@ -23,43 +24,47 @@ interface DayAttendance {
   isTaken: boolean;
 }
 
-export async function readHomeLessons(
+export function readHomeLessons(
   classroomId: string,
   date: string,
   rotationAnchor?: string,
 ): Promise<DayLessons> {
-  const [slots, records, progress, homework] = await Promise.all([
-    repositories.weeklySchedule.getByClassroomId(classroomId),
-    repositories.lessonRecord.getByClassroomAndDate(classroomId, date),
-    repositories.teachingProgress.getByClassroomId(classroomId),
-    repositories.homework.getByAssignedDate(classroomId, date),
-  ]);
-  const hasWeeklySchedule = slots.length > 0;
-  if (calendarService.isSchoolDayOff(date)) return { lessons: [], hasWeeklySchedule };
+  const tables = [db.weeklySchedules, db.lessonRecords, db.teachingProgress, db.homework, db.subjects];
+  // One transaction for all: the first page of every start waits for it.
+  return db.transaction("r", tables, async () => {
+    const [slots, records, progress, homework] = await Promise.all([
+      repositories.weeklySchedule.getByClassroomId(classroomId),
+      repositories.lessonRecord.getByClassroomAndDate(classroomId, date),
+      repositories.teachingProgress.getByClassroomId(classroomId),
+      repositories.homework.getByAssignedDate(classroomId, date),
+    ]);
+    const hasWeeklySchedule = slots.length > 0;
+    if (calendarService.isSchoolDayOff(date)) return { lessons: [], hasWeeklySchedule };
 
-  const day = parseDateLocal(date);
-  const parity = getCurrentWeekParity(rotationAnchor, day);
-  const periods = slots
-    .filter((slot) => slot.dayOfWeek === getDayOfWeek(day) + 1)
-    .filter(({ weekParity }) => !weekParity || !parity || weekParity === parity)
-    .sort((a, b) => a.lessonOrder - b.lessonOrder);
-  const subjects = await Promise.all(periods.map(({ subjectId }) => repositories.subject.getById(subjectId)));
+    const day = parseDateLocal(date);
+    const parity = getCurrentWeekParity(rotationAnchor, day);
+    const periods = slots
+      .filter((slot) => slot.dayOfWeek === getDayOfWeek(day) + 1)
+      .filter(({ weekParity }) => !weekParity || !parity || weekParity === parity)
+      .sort((a, b) => a.lessonOrder - b.lessonOrder);
+    const subjects = await db.subjects.bulkGet(periods.map((period) => period.subjectId));
 
-  const lessons = periods.map(({ id, subjectId, lessonOrder }, place): HomeLesson => {
-    const isOfSubject = (row: { subjectId: string }) => row.subjectId === subjectId;
-    const lessonRecord = records.findLast(isOfSubject);
-    return {
-      scheduleId: id,
-      subjectId,
-      subjectName: subjects[place]?.name ?? UNKNOWN_SUBJECT.name,
-      lessonOrder,
-      lessonRecord,
-      completed: lessonRecord?.completed ?? false,
-      progressStatus: progress.find(isOfSubject)?.status,
-      hasHomeworkToday: homework.some(isOfSubject),
-    };
+    const lessons = periods.map(({ id, subjectId, lessonOrder }, place): HomeLesson => {
+      const isOfSubject = (row: { subjectId: string }) => row.subjectId === subjectId;
+      const lessonRecord = records.findLast(isOfSubject);
+      return {
+        scheduleId: id,
+        subjectId,
+        subjectName: subjects[place]?.name ?? UNKNOWN_SUBJECT.name,
+        lessonOrder,
+        lessonRecord,
+        completed: lessonRecord?.completed ?? false,
+        progressStatus: progress.find(isOfSubject)?.status,
+        hasHomeworkToday: homework.some(isOfSubject),
+      };
+    });
+    return { lessons, hasWeeklySchedule };
   });
-  return { lessons, hasWeeklySchedule };
 }
 
 export async function readHomeAttendance(classroomId: string, date: string): Promise<DayAttendance> {

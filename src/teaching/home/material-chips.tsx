@@ -40,7 +40,7 @@ export function MaterialChips({ items, showAll, onToggle }: MaterialChipsProps) 
         return (
           <li key={material} className={chipClass}>
             <Icon aria-hidden className="text-muted-foreground" />
-            {material}
+            {toPersianDigits(material)}
           </li>
         );
       })}

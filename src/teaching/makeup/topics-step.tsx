@@ -64,13 +64,15 @@ export function TopicsStep({ classroomId, subject, chapter, onBack }: TopicsStep
       <p className="text-muted-foreground text-sm">
         مباحثی که در این جلسه تدریس کردی را علامت بزن — می‌توانی چند مبحث را هم‌زمان انتخاب کنی.
       </p>
-      <Button
-        variant="text"
-        className="justify-self-start text-sm"
-        onClick={() => setTicked(chosen.length ? [] : open)}
-      >
-        {chosen.length ? "لغو انتخاب همه" : "انتخاب همه"}
-      </Button>
+      {open.length > 0 && (
+        <Button
+          variant="text"
+          className="justify-self-start text-sm"
+          onClick={() => setTicked(chosen.length ? [] : open)}
+        >
+          {chosen.length ? "لغو انتخاب همه" : "انتخاب همه"}
+        </Button>
+      )}
       <ul className="card rows empty:hidden">
         {topics.data?.map((topic) => (
           <MakeupTopicRow
@@ -135,7 +137,7 @@ function MakeupTopicRow({ topic, isChosen, isBusy, onToggle, onCorrect }: Makeup
   const words = (
     <span className="grid justify-items-start gap-0.5">
       <span id={title} className={cn(status === "skipped" && "text-muted-foreground")}>
-        {content.topic}
+        {toPersianDigits(content.topic)}
       </span>
       {status === "deferred" && <span className="badge badge-warning">در انتظار تدریس</span>}
     </span>
