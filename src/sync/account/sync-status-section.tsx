@@ -58,17 +58,17 @@ export function SyncStatusPanel({ status, rejected, onSyncNow }: SyncStatusPanel
   const refusal = rejectedSentence(rejected);
   return (
     <SettingsSection title="همگام‌سازی">
-      <p role="status" className="flex gap-2 font-semibold">
+      <p role="status" className="flex gap-2 px-1 font-semibold">
         <Icon aria-hidden className={cn("mt-1 size-5 flex-none", className)} />
         {text}
       </p>
       {initialUpload && (
-        <div className="grid gap-1.5">
+        <div className="grid gap-1.5 px-1">
           <ProgressBar label="فرستادن اطلاعات" value={initialUploadPercent(initialUpload)} />
           <p className="text-muted-foreground text-sm">{initialUploadText(initialUpload)}</p>
         </div>
       )}
-      <div className="grid gap-1 text-muted-foreground text-sm">
+      <div className="grid gap-1 px-1 text-muted-foreground text-sm">
         <p>{lastSuccessText(lastSuccessAt)}</p>
         <p>تغییرهای در صف: {toPersianDigits(queued)}</p>
         {refusal && <p className="text-destructive-foreground">{refusal}</p>}
