@@ -13,17 +13,18 @@ const bench = {
   async measure(number: number) {
     const row = rows[number];
     if (!row) throw new Error(`There is no row ${number}.`);
-    const { name, limit } = row;
-    return { name, limit, time: await timeOf(row.run), floor: row.floor && (await timeOf(row.floor)) };
+    const { name, limit, prepare, run, floor } = row;
+    return { name, limit, time: await timeOf(run, prepare), floor: floor && (await timeOf(floor)) };
   },
 };
 Object.assign(window, { bench });
 
 export type Bench = typeof bench;
 
-async function timeOf(work: (round: number) => Promise<unknown>): Promise<number> {
+async function timeOf(work: BenchRow["run"], prepare?: BenchRow["prepare"]): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
+    await prepare?.(round);
     const start = performance.now();
     await work(round);
     times.push(performance.now() - start);

@@ -5,12 +5,15 @@ import { studentCsvFile } from "@/students/csv/student-csv-file";
 import { BareDatabase } from "./bare";
 import { preparePlanRows } from "./plans";
 import { seedYears } from "./seed";
+import { prepareSyncRows } from "./sync";
 
 /** One line of the table. `floor` does the same work with nothing of ours in between. */
 export interface BenchRow {
   name: string;
   limit: string;
   run(round: number): Promise<unknown>;
+  /** What has to go on beside it. Its own time doesn't count. */
+  prepare?(round: number): Promise<unknown>;
   floor?(round: number): Promise<unknown>;
 }
 
@@ -23,6 +26,8 @@ export async function prepareRows(): Promise<BenchRow[]> {
   const list = classList(500);
   const existing = await repositories.student.getByClassroomId(classroom);
   const idOf = (round: number) => today[round % today.length] ?? "";
+
+  const tap = (round: number) => attendance.updateStatus(idOf(round), round % 2 ? "absent" : "present");
 
   return [
     {
@@ -52,7 +57,7 @@ export async function prepareRows(): Promise<BenchRow[]> {
     {
       name: "store a tap on attendance",
       limit: "2 × floor",
-      run: (round) => attendance.updateStatus(idOf(round), round % 2 ? "absent" : "present"),
+      run: tap,
       floor: (round) => bare.readAndPut("attendance", [idOf(round)]),
     },
     {
@@ -67,6 +72,7 @@ export async function prepareRows(): Promise<BenchRow[]> {
       run: async () => parseStudentCsv(list, { existing, className: "" }),
     },
     ...(await preparePlanRows(3, bare)),
+    ...(await prepareSyncRows(classroom, tap)),
   ];
 }
 

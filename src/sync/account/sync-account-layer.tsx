@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect } from "react";
 import { pageIsIdle } from "@/platform/idle";
 import { useBlockingSlot } from "@/shell/slots/use-slots";
-import { startAppSyncEngine } from "../engine/app-sync";
+import { sendPendingNotice, startAppSyncEngine } from "../engine/app-sync";
 
 /**
  * The place of all that the account wants to tell the teacher. There are no accounts to choose between yet,
@@ -11,9 +11,7 @@ export function SyncAccountLayer(): ReactNode {
   useBlockingSlot("accountChoice", "idle");
   // Whoever has signed in during the first run comes here without another start of the page.
   useEffect(() => {
-    pageIsIdle()
-      .then(startAppSyncEngine)
-      .catch(() => undefined);
+    void pageIsIdle().then(() => Promise.allSettled([startAppSyncEngine(), sendPendingNotice()]));
   }, []);
   return null;
 }

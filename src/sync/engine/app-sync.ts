@@ -5,7 +5,7 @@ import { repairStudents } from "@/store/repositories/student-repairs";
 import type { NoticeOutcome } from "./consent-notice";
 import { loadReadOnlyMode } from "./read-only-mode";
 import type { SyncTrigger } from "./scheduler";
-import { isSyncRunnable, readSettingsRow } from "./settings-row";
+import { isNoticePending, isSyncRunnable, readSettingsRow } from "./settings-row";
 
 /**
  * To be awaited at every start, before anything can be written. Tells whether the database may only be read,
@@ -53,6 +53,7 @@ export async function requestAppSyncRound(trigger: SyncTrigger): Promise<void> {
 
 /** Tells the server that the teacher has accepted the notice, as soon as it can be reached. */
 export async function sendPendingNotice(): Promise<NoticeOutcome> {
+  if (!isNoticePending(await readSettingsRow(db))) return "not_pending";
   const { sendNotice } = await import("./app-engine");
   return sendNotice();
 }

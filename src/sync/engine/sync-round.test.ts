@@ -7,6 +7,7 @@ import { freshDatabase } from "@/testing/database";
 import { seedClassroom, seedStudents, seedTimetable } from "@/testing/seed";
 import { SimulatedServer } from "../simulation/simulated-server";
 import { withSyncPaused } from "./round-tracking";
+import { SyncNetworkError } from "./send/transport";
 import { NOTICE_VERSION, readSettingsRow, writeSyncSettings } from "./settings-row";
 import { runSyncRound } from "./sync-round";
 
@@ -119,4 +120,15 @@ test("a round that a restore overtakes notes no success", async () => {
     afterPull: () => writeSyncSettings(db, { syncEpoch: 9 }),
   });
   expect(await readSettingsRow(db)).not.toHaveProperty("syncLastSuccessAt");
+});
+
+test("what has come before the network broke off is followed up at once", async () => {
+  server = new SimulatedServer(Date.now, 1);
+  await fillAccount();
+  await signIn();
+  const pull = server.pull.bind(server);
+  vi.spyOn(server, "pull").mockImplementationOnce(pull).mockRejectedValue(new SyncNetworkError("offline"));
+  const afterPull = vi.fn(async () => {});
+  expect(await runSyncRound({ db, transport: server, afterPull })).toMatchObject({ status: "stopped" });
+  expect(afterPull).toHaveBeenCalledWith(expect.objectContaining({ classrooms: new Set(["theirs"]) }));
 });

@@ -147,8 +147,9 @@ async function exchange(
 
   const pulled = await pullAll({ ...context, entities: SYNC_ENTITY_SETS, pageSize: PAGE_SIZE });
   const { stats: pull, touched } = pulled;
+  // What has come before the network broke off is here all the same, and no later pull tells of it again.
+  if (pulled.ok || pull.applied > 0) await afterPull?.(touched);
   if (!pulled.ok) return stoppedRound("pull", pulled.action, { push, pull });
-  await afterPull?.(touched);
 
   await noteSuccess(context, push.sent > 0 ? undefined : pulled.serverTime);
   syncLog("round", {

@@ -1,10 +1,13 @@
 import type { DBCore } from "dexie";
+import { isTeacherOwned } from "@/content/model/topic-ownership";
 import { LocalDatabase } from "@/store/core/db";
 import { createBaseEntity, TEACHER_ID, weeklyScheduleId } from "@/store/core/ids";
 import type { LessonContent } from "@/store/core/records";
 import { freshInstallMigrationFlags } from "@/store/core/schema";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { pickSessionContent } from "@/store/rules/lesson-sequence";
+import { applyPendingTeacherOrders } from "../engine/pending-teacher-orders";
+import { keepTeacherOrder } from "../engine/plan-orders";
 import { NOTICE_VERSION } from "../engine/settings-row";
 
 const PHONE = "09120000000";
@@ -98,9 +101,22 @@ export class SimulatedDevice {
         id: weeklyScheduleId(lesson) ?? "",
         _dirty: 1,
       });
-      await db.lessonContent.bulkAdd(topics.map(officialTopic));
     });
+    await this.install(topics);
     await this.loadPage();
+  }
+
+  /** A package of lesson plans comes, perhaps again. */
+  async install(topics: readonly string[]): Promise<void> {
+    const { db } = this;
+    await db.transaction("rw", db.lessonContent, async () => {
+      for (const topic of topics.map(officialTopic)) {
+        const existing = await db.lessonContent.get(topic.id);
+        if (!existing || !isTeacherOwned(existing))
+          await db.lessonContent.put(keepTeacherOrder(topic, existing));
+      }
+    });
+    await applyPendingTeacherOrders(db);
   }
 
   async signIn(): Promise<void> {

@@ -67,7 +67,7 @@ export class Simulation {
     try {
       for (const device of this.#devices) {
         device.skewMs = this.#accidents.clocks ? this.#dice.between(-5, 5) * HOUR : 0;
-        await this.#as(device, () => device.setUp(TOPICS));
+        await this.#as(device, () => device.setUp(TOPICS.slice(0, this.#dice.between(0, TOPICS.length))));
       }
       for (let step = 0; step < STEPS; step++) await this.#step();
       await this.#calmDown();
@@ -187,7 +187,7 @@ export class Simulation {
 
   async #haveAccident(device: SimulatedDevice): Promise<void> {
     const { clocks, restores, withdrawals, copies } = this.#accidents;
-    const accident = this.#dice.between(1, 7);
+    const accident = this.#dice.between(1, 8);
     this.#tell(device, `accident ${accident}`);
     if (clocks && accident === 1) device.skewMs = this.#dice.between(-30, 30) * HOUR;
     if (copies && accident === 2) this.#copies.push(this.#server.copy());
@@ -196,6 +196,7 @@ export class Simulation {
     if (restores && accident === 5 && this.#backups.length) await this.#restore(device);
     if (withdrawals && accident === 6)
       await this.#as(device, () => withdrawSync(device.db, this.#networkOf(device)));
+    if (accident === 8) await this.#as(device, () => device.install(TOPICS));
     if (isReadOnlyMode(device.db.name) && accident === 7) await this.#rejoin(device);
   }
 
@@ -219,7 +220,10 @@ export class Simulation {
 
   async #calmDown(): Promise<void> {
     this.#isQuiet = true;
-    for (const device of this.#devices) await this.#as(device, () => device.signIn());
+    for (const device of this.#devices) {
+      await this.#as(device, () => device.install(TOPICS));
+      await this.#as(device, () => device.signIn());
+    }
     for (let round = 0; round < MOST_QUIET_ROUNDS; round++) {
       let isCalm = true;
       for (const device of this.#devices) {

@@ -122,7 +122,7 @@ function entitiesPatch(
 }
 
 /** Rows that one transaction writes at most, so that a tap that comes meanwhile is stored at once. */
-const ROWS_AT_ONCE = 400;
+const ROWS_AT_ONCE = 200;
 
 /** Stores a page as if it had come in smaller ones. Rejects with `EpochChanged` where one no longer fits. */
 export async function applyInSteps(
