@@ -1,7 +1,9 @@
+import { getActiveClassroom } from "@/shell/classroom/active-classroom";
 import { deviceService } from "@/shell/server/device-service";
 import type { AppSettings, Look, Teacher, Theme } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
+import { updateClassroom } from "./update-classroom";
 
 export interface TeacherFormValues {
   fullName: string;
@@ -19,6 +21,9 @@ export const settingsService = {
     void deviceService.syncTeacherName(fullName);
     return stored;
   },
+
+  getActiveClassroom,
+  updateClassroom,
 
   getSettings: (): Promise<AppSettings | null> => repositories.appSettings.getSettings(),
   updateTheme: (theme: Theme) => store({ theme }),

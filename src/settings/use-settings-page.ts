@@ -1,11 +1,13 @@
 import { useEffect, useRef, useState } from "react";
-import { getActiveClassroom } from "@/shell/classroom/active-classroom";
+import type { ClassroomFormValues } from "@/shell/classroom/classroom-schema";
 import { applyFontScale, normalizeFontScale } from "@/shell/look/font-scale";
 import { applyTheme, showTheme } from "@/shell/look/theme";
 import { useLiveQuery } from "@/shell/use-live-query";
 import { useWrite } from "@/shell/use-write";
 import type { AppSettings, Theme } from "@/store/core/records";
+import { isSecondaryGrade } from "@/store/rules/grades";
 import { settingsService, type TeacherFormValues } from "./settings-service";
+import type { ClassroomUpdate } from "./update-classroom";
 
 const SUCCESS_MS = 3000;
 const LOAD_ERROR = { errorMessage: "خطا در بارگذاری اطلاعات" };
@@ -36,14 +38,12 @@ async function readShownSettings(): Promise<ShownSettings | undefined> {
   };
 }
 
-const readTeacher = () => settingsService.getTeacher();
-
 export type SettingsPageState = ReturnType<typeof useSettingsPage>;
 
 /** What the sections of the settings page show and store together. */
 export function useSettingsPage() {
-  const teacher = useLiveQuery(readTeacher, [], LOAD_ERROR);
-  const classroom = useLiveQuery(getActiveClassroom, [], LOAD_ERROR);
+  const teacher = useLiveQuery(settingsService.getTeacher, [], LOAD_ERROR);
+  const classroom = useLiveQuery(settingsService.getActiveClassroom, [], LOAD_ERROR);
   const settings = useLiveQuery(readShownSettings, [], LOAD_ERROR);
   const { isBusy: isSaving, error: writeError, run } = useWrite();
   const [successMessage, showSuccess] = useSuccessMessage();
@@ -58,9 +58,20 @@ export function useSettingsPage() {
     successMessage,
 
     async updateTeacher(values: TeacherFormValues): Promise<boolean> {
-      const isStored = await run(() => settingsService.updateTeacher(values), "خطا در ذخیره اطلاعات معلم");
-      if (isStored) showSuccess("اطلاعات معلم ذخیره شد");
-      return isStored;
+      return run(
+        async () => {
+          await settingsService.updateTeacher(values);
+          showSuccess("اطلاعات معلم ذخیره شد");
+        },
+        () => "خطا در ذخیره اطلاعات معلم",
+      );
+    },
+
+    async updateClassroom(values: ClassroomFormValues): Promise<boolean> {
+      return run(
+        async () => showSuccess(classroomMessage(await settingsService.updateClassroom(values))),
+        () => "خطا در ذخیره اطلاعات کلاس",
+      );
     },
 
     // These show at once. A refused write says nothing: the next start shows what is stored.
@@ -83,6 +94,13 @@ export function useSettingsPage() {
       await settingsService.updateExamAlertsEnabled(isOn).catch(() => undefined);
     },
   };
+}
+
+function classroomMessage({ classroom, gradeChanged }: ClassroomUpdate): string {
+  if (!gradeChanged) return "اطلاعات کلاس ذخیره شد";
+  return isSecondaryGrade(classroom.grade)
+    ? "اطلاعات کلاس ذخیره شد — برنامه‌ی هفتگی خالی شد؛ زنگ‌های درس‌های خودت را بچین"
+    : "اطلاعات کلاس ذخیره شد — برنامه هفتگی بر اساس پایه جدید بارگذاری شد";
 }
 
 /** A newer message has its own time. */

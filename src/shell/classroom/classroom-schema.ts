@@ -34,3 +34,5 @@ export const classroomSchema = z
     ...secondaryClassroomShape,
   })
   .check(z.superRefine(refineSecondaryClassroom));
+
+export type ClassroomFormValues = z.infer<typeof classroomSchema>;
