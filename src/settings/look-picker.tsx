@@ -60,7 +60,8 @@ function useLookChoice() {
     pick(look: Look) {
       setActive(applyLook(look));
       setChoice(look);
-      return settingsService.updateLook(look);
+      // A refused write says nothing: the look stays for this visit.
+      return settingsService.updateLook(look).catch(() => undefined);
     },
   };
 }

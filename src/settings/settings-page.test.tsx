@@ -1,5 +1,5 @@
-import { expect, test } from "vitest";
-import { page } from "vitest/browser";
+import { expect, onTestFinished, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
@@ -48,4 +48,23 @@ test("the consent to send students' data can be taken back", async () => {
   await consent.click();
   await expect.element(consent).not.toBeChecked();
   expect(await repositories.appSettings.getSettings()).toMatchObject({ aiSensitiveDataConsent: false });
+});
+
+test("an address leads to its section, and the keys lead from tab to tab", async () => {
+  await repositories.appSettings.ensureSettings({ examAlertsEnabled: false });
+  history.replaceState(null, "", "#alerts");
+  onTestFinished(() => history.replaceState(null, "", location.pathname + location.search));
+  render(<SettingsPage />);
+  const tab = (name: string) => page.getByRole("tab", { name });
+  await expect.element(tab("برنامه")).toHaveAttribute("aria-selected", "true");
+  const exams = page.getByRole("switch", { name: "یادآوری آزمون پایان فصل" });
+  await expect.element(exams).toBeInViewport();
+  await exams.click();
+  await expect.element(exams).toBeChecked();
+
+  tab("برنامه").element().focus();
+  await userEvent.keyboard("{Home}{ArrowRight}");
+  await expect.element(tab("حساب و کلاس")).toHaveFocus();
+  await userEvent.keyboard("{ArrowLeft}");
+  await expect.element(tab("محتوا")).toHaveFocus();
 });

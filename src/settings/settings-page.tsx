@@ -117,6 +117,8 @@ function Pane({ id, isActive, height, onResize, highlighted, state }: PaneProps)
           data-settings-section={section}
           className={cn(
             "mb-3 break-inside-avoid rounded-lg empty:hidden",
+            // Out of the way of a thumb that looks for something else.
+            section === "delete-account" && "mt-12",
             section === highlighted && "outline-2 outline-primary outline-offset-4",
           )}
         >

@@ -1,0 +1,120 @@
+import { zodResolver } from "@hookform/resolvers/zod";
+import { useState } from "react";
+import { useForm } from "react-hook-form";
+import { z } from "zod/mini";
+import { teacherInfoTitleFa } from "@/roster/teacher-noun";
+import { usePendingWork } from "@/shell/classroom/use-pending-work";
+import { Button } from "@/shell/controls/button";
+import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
+import { SettingsSection } from "@/shell/controls/settings-section";
+import { TextField } from "@/shell/controls/text-field";
+import type { Sex, Teacher } from "@/store/core/records";
+import { teacherGender, teacherGenderLabel } from "@/store/rules/teacher-gender";
+import type { TeacherFormValues } from "./settings-service";
+
+/** The name stays as typed. */
+const teacherFormSchema = z.object({
+  fullName: z
+    .string()
+    .check(
+      z.minLength(3, "نام باید حداقل ۳ کاراکتر باشد"),
+      z.maxLength(100, "نام نباید بیشتر از ۱۰۰ کاراکتر باشد"),
+    ),
+  sex: z.enum(["male", "female"], "جنسیت را انتخاب کن"),
+});
+
+const SEXES = [
+  { value: "female", label: "خانم" },
+  { value: "male", label: "آقا" },
+] as const;
+
+interface TeacherInfoSectionProps {
+  teacher: Teacher;
+  grade: number | undefined;
+  isSaving: boolean;
+  /** Gives false when nothing was stored. */
+  onSave: (values: TeacherFormValues) => Promise<boolean>;
+}
+
+export function TeacherInfoSection({ teacher, grade, isSaving, onSave }: TeacherInfoSectionProps) {
+  const [isEditing, setEditing] = useState(false);
+  /** What she typed, until it is stored: after a refused save she goes on from there. */
+  const [typed, setTyped] = useState<TeacherFormValues>();
+  const gender = teacherGender(teacher);
+  const title = teacherInfoTitleFa(grade);
+  usePendingWork(isEditing, "teacher-info-edit", `ویرایش ${title}`);
+
+  async function save(values: TeacherFormValues) {
+    setTyped(values);
+    setEditing(false);
+    if (await onSave(values)) setTyped(undefined);
+  }
+
+  return (
+    <SettingsSection title={title}>
+      {isEditing ? (
+        <TeacherInfoForm
+          initial={typed ?? { fullName: teacher.fullName, sex: gender }}
+          isSaving={isSaving}
+          onSave={save}
+          onCancel={() => {
+            setTyped(undefined);
+            setEditing(false);
+          }}
+        />
+      ) : (
+        <div className="flex items-center gap-3 ps-1">
+          <p className="grid min-w-0 flex-1">
+            <b className="wrap-anywhere font-semibold">{teacher.fullName}</b>
+            <span className="text-muted-foreground text-sm">
+              {teacherGenderLabel(gender) ?? "جنسیت را هنوز انتخاب نکرده‌ای"}
+            </span>
+          </p>
+          <Button variant="quiet" size="sm" onClick={() => setEditing(true)}>
+            ویرایش
+          </Button>
+        </div>
+      )}
+    </SettingsSection>
+  );
+}
+
+interface TeacherInfoFormProps {
+  initial: { fullName: string; sex: Sex | undefined };
+  isSaving: boolean;
+  onSave: (values: TeacherFormValues) => void;
+  onCancel: () => void;
+}
+
+function TeacherInfoForm({ initial, isSaving, onSave, onCancel }: TeacherInfoFormProps) {
+  const { register, handleSubmit, setValue, watch, formState } = useForm<z.input<typeof teacherFormSchema>>({
+    resolver: zodResolver(teacherFormSchema),
+    defaultValues: initial,
+  });
+  const { errors, isSubmitted } = formState;
+  return (
+    <form noValidate className="grid gap-4 p-1" onSubmit={handleSubmit(onSave)}>
+      <TextField
+        {...register("fullName")}
+        label="نام و نام خانوادگی"
+        autoComplete="name"
+        error={errors.fullName?.message}
+      />
+      <RadioChipGroup<Sex>
+        label="جنسیت"
+        options={SEXES}
+        value={watch("sex")}
+        onChange={(sex) => setValue("sex", sex, { shouldValidate: isSubmitted })}
+        error={errors.sex?.message}
+      />
+      <div className="grid grid-cols-2 gap-2">
+        <Button type="submit" disabled={isSaving}>
+          {isSaving ? "ذخیره..." : "ذخیره"}
+        </Button>
+        <Button variant="secondary" onClick={onCancel}>
+          انصراف
+        </Button>
+      </div>
+    </form>
+  );
+}
