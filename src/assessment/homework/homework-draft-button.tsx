@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from "react";
 import type { HomeworkPromptInput } from "@/ai/prompts/homework";
 import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
+import { toPersianDigits } from "@/store/rules/digits";
 import { draftErrorText, type HomeworkDraft, homeworkDraftGenerator } from "./homework-draft-generator";
 
 interface HomeworkDraftButtonProps {
@@ -36,7 +37,9 @@ export function HomeworkDraftButton({ input, onDraft }: HomeworkDraftButtonProps
     <div className="grid grid-cols-1 gap-1.5">
       <Button variant="quiet" busy={isBusy} onClick={write}>
         <Sparkles aria-hidden />
-        <span className="min-w-0 truncate">{isBusy ? "در حال تولید تکلیف..." : input.topic}</span>
+        <span className="min-w-0 truncate">
+          {isBusy ? "در حال تولید تکلیف..." : toPersianDigits(input.topic)}
+        </span>
       </Button>
       {error && <ActionError>{error}</ActionError>}
     </div>
