@@ -22,10 +22,7 @@ interface StudentQuestionRowProps {
   onScore?: (studentId: string, score: number | null) => void;
 }
 
-/**
- * One student of a quick assessment, a row of `<ul className="card rows">`. Only the row that was touched is drawn anew, as long
- * as the others keep their `state` and the callbacks stay the same.
- */
+/** One student of a quick assessment, a row of `<ul className="card rows">`. As long as the callbacks stay the same, only the row that was touched is drawn anew. */
 export const StudentQuestionRow = memo(function StudentQuestionRow({
   state,
   onSelect,
@@ -54,7 +51,18 @@ export const StudentQuestionRow = memo(function StudentQuestionRow({
       )}
     </li>
   );
-});
+}, isSameRow);
+
+function isSameRow(before: StudentQuestionRowProps, after: StudentQuestionRowProps): boolean {
+  return (
+    before.onSelect === after.onSelect &&
+    before.onScore === after.onScore &&
+    before.scale === after.scale &&
+    (["student", "level", "score", "daysSinceAssessed"] as const).every(
+      (field) => before.state[field] === after.state[field],
+    )
+  );
+}
 
 function GapLabel({ days }: { days: number | null }) {
   const isPill = days === null;

@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { ClassroomQuestionPage } from "@/assessment/question/classroom-question-page";
 
 export default function Page() {
-  return <ComingPage title="پرسش کلاسی" />;
+  return <ClassroomQuestionPage />;
 }

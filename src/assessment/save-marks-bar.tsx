@@ -1,0 +1,54 @@
+import type { ReactNode } from "react";
+import { Button } from "@/shell/controls/button";
+import { ErrorBanner } from "@/shell/controls/error-banner";
+import { toPersianDigits } from "@/store/rules/digits";
+
+interface SaveMarksBarProps {
+  hintId: string;
+  /** What to do first, while nobody is marked. */
+  hint: string;
+  label: string;
+  markedCount: number;
+  canSave: boolean;
+  isSaving: boolean;
+  error: string | undefined;
+  onSave: () => void;
+  /** What became of the last save. */
+  children?: ReactNode;
+}
+
+/** Closes a page on which students are marked. */
+export function SaveMarksBar({
+  hintId,
+  hint,
+  label,
+  markedCount,
+  canSave,
+  isSaving,
+  error,
+  onSave,
+  children,
+}: SaveMarksBarProps) {
+  const isEmpty = markedCount === 0;
+  return (
+    <div className="save-bar grid gap-2">
+      {error && <ErrorBanner>{error}</ErrorBanner>}
+      {children}
+      {isEmpty && !isSaving && (
+        <p id={hintId} className="text-balance text-center text-muted-foreground text-sm">
+          {hint}
+        </p>
+      )}
+      <Button
+        size="lg"
+        className="w-full"
+        busy={isSaving}
+        disabled={isEmpty || !canSave}
+        aria-describedby={isEmpty ? hintId : undefined}
+        onClick={onSave}
+      >
+        {isSaving ? "در حال ذخیره..." : isEmpty ? label : `${label} ${toPersianDigits(markedCount)} دانش‌آموز`}
+      </Button>
+    </div>
+  );
+}
