@@ -24,4 +24,9 @@ test("the day's note is one text in all tabs, and whoever leaves right after the
   await other.bringToFront();
   await other.getByRole("link", { name: "خانه", exact: true }).click();
   await expect(there).toHaveValue("باران آمد، حیاط خیس است.");
+
+  await there.fill("آفتاب شد");
+  await other.reload();
+  await expect(there).toHaveValue("آفتاب شد");
+  await expect(here).toHaveValue("آفتاب شد");
 });

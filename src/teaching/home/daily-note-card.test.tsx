@@ -1,7 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { db } from "@/store/core/db";
-import { setReadOnlyMode } from "@/store/core/write-guards";
+import { onReadOnlyBlocked, setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
@@ -85,19 +85,36 @@ test.each(["the page is hidden", "the card goes", "she leaves the field", "the s
   },
 );
 
-test("a refused note says so, stays through a visit elsewhere, and is stored with the next change", async () => {
-  setReadOnlyMode(db.name, true);
+test("a note that can't be stored says so, and is stored at the next visit", async () => {
+  const upsert = vi.spyOn(dailyNote, "upsert");
+  upsert.mockRejectedValue(new Error("The disk is full."));
+  onTestFinished(() => upsert.mockRestore());
   const { rerender } = open();
   await field().fill("ناهار");
   await expect.element(page.getByRole("alert")).toHaveTextContent("ذخیره نشد — دوباره تلاش کن");
   rerender(null);
+  upsert.mockRestore();
   rerender(<DailyNoteCard classroomId={classroomId} date={TODAY} />);
   await expect.element(field()).toHaveValue("ناهار");
+  await expect.element(page.getByText("به طور خودکار ذخیره می‌شود")).toBeVisible();
+  await expect.poll(() => storedOn(TODAY)).toBe("ناهار");
+});
+
+test("where nothing may be written, only a change tries again", async () => {
+  setReadOnlyMode(db.name, true);
+  const refused = vi.fn();
+  onTestFinished(onReadOnlyBlocked(refused));
+  const { rerender } = open();
+  await field().fill("ناهار");
   await expect.element(page.getByRole("alert")).toBeVisible();
+  await userEvent.tab();
+  rerender(null);
+  rerender(<DailyNoteCard classroomId={classroomId} date={TODAY} />);
+  await expect.element(field()).toHaveValue("");
+  expect(refused).toHaveBeenCalledOnce();
   setReadOnlyMode(db.name, false);
   await field().fill("ناهار دیر شد");
   await expect.poll(() => storedOn(TODAY)).toBe("ناهار دیر شد");
-  await expect.element(page.getByText("به طور خودکار ذخیره می‌شود")).toBeVisible();
 });
 
 test("a note that can't be read isn't written over", async () => {

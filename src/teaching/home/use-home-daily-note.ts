@@ -1,11 +1,10 @@
 import { useCallback, useEffect, useRef, useState } from "react";
+import { browserStorage } from "@/platform/storage";
 import { onPageHidden } from "@/platform/visibility";
+import { TeacherError } from "@/store/core/teacher-error";
 import { useNoteOfDay } from "./use-note-of-day";
 
 const PAUSE_MS = 800;
-
-/** Typed but not stored, by classroom and day. It outlives the card, so that a full disk doesn't cost her the text. */
-const unstored = new Map<string, string>();
 
 interface HomeDailyNote {
   /** Undefined until the stored note has been read. */
@@ -18,44 +17,58 @@ interface HomeDailyNote {
   storeNow: () => void;
 }
 
-/** Stores a note while it is typed. Her text stands in front of the stored one only until it is stored itself. */
+/**
+ * Stores a note while it is typed. Her text stands in front of the stored one only until it is stored itself; meanwhile
+ * the browser keeps a copy of each letter, which survives a reload, a killed page and a full database.
+ */
 export function useHomeDailyNote(classroomId: string, date: string): HomeDailyNote {
-  const key = `${classroomId} ${date}`;
+  const copy = `dorvik-daily-note:${classroomId}:${date}`;
   const { content, error, write } = useNoteOfDay(classroomId, date);
-  const [typed, setTyped] = useState(() => unstored.get(key));
-  const [isRefused, setRefused] = useState(typed !== undefined);
+  const [typed, setTyped] = useState(() => browserStorage.read(copy) ?? undefined);
+  const [isRefused, setRefused] = useState(false);
+  const latest = useRef(typed);
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   const storeNow = useCallback(async () => {
-    const text = unstored.get(key);
+    const text = latest.current;
     if (pause.current === undefined || text === undefined) return;
     clearTimeout(pause.current);
     pause.current = undefined;
     try {
       await write(text);
-    } catch {
+    } catch (failure) {
+      // Where nothing may be written, another try at the next visit would only be refused again.
+      if (failure instanceof TeacherError) browserStorage.remove(copy);
       return setRefused(true);
     }
     setRefused(false);
     // What was typed meanwhile waits for its own turn.
-    if (unstored.get(key) !== text) return;
-    unstored.delete(key);
+    if (latest.current !== text) return;
+    latest.current = undefined;
+    browserStorage.remove(copy);
     setTyped(undefined);
-  }, [key, write]);
+  }, [copy, write]);
+
+  const storeAfterPause = useCallback(() => {
+    clearTimeout(pause.current);
+    pause.current = setTimeout(storeNow, PAUSE_MS);
+  }, [storeNow]);
 
   useEffect(() => {
+    // Left over from a page that ended too soon.
+    if (latest.current !== undefined) storeAfterPause();
     const stop = onPageHidden(storeNow);
     return () => {
       stop();
       void storeNow();
     };
-  }, [storeNow]);
+  }, [storeNow, storeAfterPause]);
 
   function saveNote(text: string) {
-    unstored.set(key, text);
+    latest.current = text;
+    browserStorage.write(copy, text);
     setTyped(text);
-    clearTimeout(pause.current);
-    pause.current = setTimeout(storeNow, PAUSE_MS);
+    storeAfterPause();
   }
 
   return {
