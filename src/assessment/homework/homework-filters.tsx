@@ -1,35 +1,5 @@
 import { LayoutList, List } from "lucide-react";
-import { toPersianDigits } from "@/store/rules/digits";
-import type { FilterMode, ListedSubject } from "./use-homework-list";
-
-interface FilterTabsProps {
-  mode: FilterMode;
-  overDueCount: number;
-  onMode: (mode: FilterMode) => void;
-}
-
-export function FilterTabs({ mode, overDueCount, onMode }: FilterTabsProps) {
-  const tabs: readonly { id: FilterMode; label: string }[] = [
-    { id: "upcoming", label: "فعلی" },
-    { id: "overdue", label: overDueCount > 0 ? `تمام‌شده ${toPersianDigits(overDueCount)}` : "تمام‌شده" },
-  ];
-  return (
-    <div role="tablist" aria-label="زمان تحویل" className="segments flex-1">
-      {tabs.map(({ id, label }) => (
-        <button
-          key={id}
-          type="button"
-          role="tab"
-          aria-selected={id === mode}
-          onClick={() => onMode(id)}
-          className="press"
-        >
-          {label}
-        </button>
-      ))}
-    </div>
-  );
-}
+import type { ListedSubject } from "./use-homework-list";
 
 interface ViewSwitchProps {
   isGrouped: boolean;

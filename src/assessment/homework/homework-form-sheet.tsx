@@ -57,8 +57,8 @@ function OneOpening({
       open={open}
       onClose={() => isSubmitting || onClose()}
       title={preselectedSubjectName ? `${title} — ${preselectedSubjectName}` : title}
-      // A thumb that strays beside the sheet must not throw written words away.
-      closeOnBackdropClick={!entry.isTyped}
+      // A thumb that strays beside the sheet must not throw written words away, nor a draft.
+      closeOnBackdropClick={entry.text === homeworkToEdit?.title}
       bodyClassName="grid grid-cols-1 gap-4"
     >
       {!homeworkToEdit && (

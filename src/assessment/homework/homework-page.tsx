@@ -6,6 +6,7 @@ import { EmptyState } from "@/shell/controls/empty-state";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { LeadButton } from "@/shell/controls/lead-button";
 import { PageHeader } from "@/shell/controls/page-header";
+import { SegmentTabs } from "@/shell/controls/segment-tabs";
 import { SelectionBar } from "@/shell/controls/selection-bar";
 import { useIdSelection } from "@/shell/controls/use-id-selection";
 import { useLaterView } from "@/shell/use-later-view";
@@ -14,7 +15,7 @@ import type { HomeworkWithSubject } from "../homework-service";
 import { HomeworkCard } from "./homework-card";
 import { HomeworkCards } from "./homework-cards";
 import { useHomeworkDeletions } from "./homework-deletions";
-import { FilterTabs, SubjectFilter, ViewSwitch } from "./homework-filters";
+import { SubjectFilter, ViewSwitch } from "./homework-filters";
 import { NextDaySummarySheet } from "./next-day-summary-sheet";
 import { ShareSelectedSheet } from "./share-selected-sheet";
 import { type FilterMode, useHomeworkList } from "./use-homework-list";
@@ -49,6 +50,9 @@ export function HomeworkPage() {
   const selectedCount = allItems.filter((item) => selection.ids.has(item.id) && isThere(item)).length;
   const isAllSelected = selectable.length > 0 && selectable.every(({ id }) => selection.ids.has(id));
 
+  const { overDueCount } = list;
+  const overdueLabel = overDueCount > 0 ? `تمام‌شده ${toPersianDigits(overDueCount)}` : "تمام‌شده";
+
   function turnTo(mode: FilterMode) {
     if (mode !== filterMode || selectedCount === 0) selection.stop();
     list.setFilterMode(mode);
@@ -71,7 +75,16 @@ export function HomeworkPage() {
       {!list.isLoading && !list.error && (
         <>
           <div className="flex gap-2">
-            <FilterTabs mode={filterMode} overDueCount={list.overDueCount} onMode={turnTo} />
+            <SegmentTabs
+              label="زمان تحویل"
+              tabs={[
+                { id: "upcoming", label: "فعلی" },
+                { id: "overdue", label: overdueLabel },
+              ]}
+              value={filterMode}
+              onChoose={turnTo}
+              className="flex-1"
+            />
             <ViewSwitch isGrouped={isGrouped} onGrouped={setGrouped} />
           </div>
           <LeadButton icon={Send} onClick={() => setSheet("summary")}>

@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { SegmentTabs } from "@/shell/controls/segment-tabs";
 
 export type ScheduleScope = "all" | "class";
 
@@ -12,19 +13,12 @@ export const useScopeChoice = create<{ scope?: ScheduleScope }>()(() => ({}));
 
 export function ScheduleScopeTabs({ value }: { value: ScheduleScope }) {
   return (
-    <div role="tablist" aria-label="برنامه‌ی کدام کلاس" className="segments lg:w-104">
-      {SCOPES.map(({ id, label }) => (
-        <button
-          key={id}
-          type="button"
-          role="tab"
-          aria-selected={id === value}
-          onClick={() => id !== value && useScopeChoice.setState({ scope: id })}
-          className="press"
-        >
-          {label}
-        </button>
-      ))}
-    </div>
+    <SegmentTabs
+      label="برنامه‌ی کدام کلاس"
+      tabs={SCOPES}
+      value={value}
+      onChoose={(scope) => scope !== value && useScopeChoice.setState({ scope })}
+      className="lg:w-104"
+    />
   );
 }
