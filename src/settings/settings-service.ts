@@ -1,8 +1,15 @@
 import { getActiveClassroom } from "@/shell/classroom/active-classroom";
+import { deliverOutputFile } from "@/shell/output/deliver-output-file";
+import { textFile } from "@/shell/output/output-file";
+import { OUTPUT_DIR_HINT, saveResultMessage } from "@/shell/output/output-messages";
 import { deviceService } from "@/shell/server/device-service";
+import { now } from "@/store/core/ids";
 import type { AppSettings, Look, Teacher, Theme } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
+import { getTodayString } from "@/store/rules/dates";
+import { buildBackupFileText, validateBackup } from "@/sync/backup/backup-payload";
+import { readBackupFile, restoreBackupPayload } from "@/sync/backup/restore-backup";
 import { updateClassroom } from "./update-classroom";
 
 export interface TeacherFormValues {
@@ -32,6 +39,25 @@ export const settingsService = {
   updateAiSensitiveDataConsent: (aiSensitiveDataConsent: boolean) => store({ aiSensitiveDataConsent }),
   updateProgressAlertsEnabled: (progressAlertsEnabled: boolean) => store({ progressAlertsEnabled }),
   updateExamAlertsEnabled: (examAlertsEnabled: boolean) => store({ examAlertsEnabled }),
+
+  /** Saves all records as a file, and gives the sentence that says where. */
+  async exportBackup(): Promise<string> {
+    const file = textFile({
+      name: `dorvik-backup-${getTodayString()}.json`,
+      mime: "application/json",
+      body: await buildBackupFileText(),
+    });
+    const { result, location } = await deliverOutputFile(file, "save", { keepEarlier: true });
+    const isKept = result === "downloaded" || location === OUTPUT_DIR_HINT;
+    // The phone empties every other folder when it needs room.
+    if (!isKept) throw new Error("The backup was not saved.");
+    await store({ lastBackupAt: now() });
+    return saveResultMessage(result, location) || "فایل پشتیبان دانلود شد";
+  },
+  validateBackup,
+  async importBackup(file: File): Promise<void> {
+    await restoreBackupPayload(await readBackupFile(file));
+  },
 };
 
 async function store(fields: Partial<AppSettings>): Promise<void> {

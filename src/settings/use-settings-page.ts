@@ -8,6 +8,7 @@ import type { AppSettings, Theme } from "@/store/core/records";
 import { isSecondaryGrade } from "@/store/rules/grades";
 import { settingsService, type TeacherFormValues } from "./settings-service";
 import type { ClassroomUpdate } from "./update-classroom";
+import { useBackupFile } from "./use-backup-file";
 
 const SUCCESS_MS = 3000;
 const LOAD_ERROR = { errorMessage: "خطا در بارگذاری اطلاعات" };
@@ -47,17 +48,20 @@ export function useSettingsPage() {
   const settings = useLiveQuery(readShownSettings, [], LOAD_ERROR);
   const { isBusy: isSaving, error: writeError, run } = useWrite();
   const [successMessage, showSuccess] = useSuccessMessage();
+  const { fileError, clearFileError, ...backupFile } = useBackupFile(showSuccess);
 
   return {
+    ...backupFile,
     teacher: teacher.data,
     classroom: classroom.data,
     settings: settings.data,
     isLoading: teacher.isLoading || classroom.isLoading || settings.isLoading,
     isSaving,
-    error: writeError ?? teacher.error ?? classroom.error ?? settings.error ?? undefined,
+    error: writeError ?? fileError ?? teacher.error ?? classroom.error ?? settings.error ?? undefined,
     successMessage,
 
     async updateTeacher(values: TeacherFormValues): Promise<boolean> {
+      clearFileError();
       return run(
         async () => {
           await settingsService.updateTeacher(values);
@@ -68,6 +72,7 @@ export function useSettingsPage() {
     },
 
     async updateClassroom(values: ClassroomFormValues): Promise<boolean> {
+      clearFileError();
       return run(
         async () => showSuccess(classroomMessage(await settingsService.updateClassroom(values))),
         () => "خطا در ذخیره اطلاعات کلاس",

@@ -47,10 +47,13 @@ export function SnapStripPane({ paneId, htmlId, className, children }: SnapStrip
 interface SnapStripOptions {
   ids: readonly string[];
   onActiveChange: (id: string) => void;
-  /** How long the strip's own reports are ignored after `focusPane`. */
+  /** How long the strip's own reports are ignored at least after `focusPane`. */
   programmaticGuardMs?: number;
   active?: boolean;
 }
+
+/** Without a move for so long the strip has arrived. */
+const STILL_MS = 100;
 
 /** Tells which pane the teacher has swiped into view, and brings one into view. */
 export function useSnapStrip({
@@ -60,7 +63,7 @@ export function useSnapStrip({
   active = true,
 }: SnapStripOptions) {
   const containerRef = useRef<HTMLDivElement>(null);
-  const guard = useRef({ isSet: false, release: 0, restore: 0 });
+  const guard = useRef({ isSet: false, timer: 0 });
   const report = useRef(onActiveChange);
   useEffect(() => {
     report.current = onActiveChange;
@@ -88,10 +91,7 @@ export function useSnapStrip({
 
   useEffect(() => {
     const { current } = guard;
-    return () => {
-      clearTimeout(current.release);
-      clearTimeout(current.restore);
-    };
+    return () => clearTimeout(current.timer);
   }, []);
 
   const focusPane = useCallback(
@@ -106,14 +106,17 @@ export function useSnapStrip({
       // With "always" the smooth scroll would end at the first pane on its way.
       for (const each of panes) each.style.scrollSnapStop = "normal";
       centre(strip, pane);
-      clearTimeout(current.release);
-      clearTimeout(current.restore);
-      current.release = window.setTimeout(() => {
+      clearTimeout(current.timer);
+      // A slow phone is still on its way by then: the pane that it passes would be reported, and become the end of it.
+      const release = (before: number) => {
+        if (strip.scrollLeft !== before) {
+          current.timer = window.setTimeout(release, STILL_MS, strip.scrollLeft);
+          return;
+        }
         current.isSet = false;
-      }, programmaticGuardMs);
-      current.restore = window.setTimeout(() => {
         for (const each of panes) each.style.scrollSnapStop = "";
-      }, programmaticGuardMs + 100);
+      };
+      current.timer = window.setTimeout(release, programmaticGuardMs, Number.NaN);
       return true;
     },
     [programmaticGuardMs],

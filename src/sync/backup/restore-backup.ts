@@ -2,15 +2,17 @@ import type { Table } from "dexie";
 import { revertedToOriginal } from "@/content/model/reverted-to-original";
 import { isAppCreated } from "@/content/model/topic-ownership";
 import { outdatePackage } from "@/content/packages/installed-packages";
+import { refreshActiveClassroomStore } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
 import { applySyncIdPlans } from "@/store/core/id-plans";
 import type { AppSettings } from "@/store/core/records";
 import { fillFromUpgrades } from "@/store/core/schema";
 import { stripSyncState } from "@/store/core/stamped-writes";
+import { TeacherError } from "@/store/core/teacher-error";
 import { withSyncPaused } from "../engine/round-tracking";
 import { readSettingsRow } from "../engine/settings-row";
 import { stripSyncSettings, syncSettingsAfterRestore } from "../engine/sync-resets";
-import { BACKUP_KEYS, type BackupKey, type BackupPayload, tableOf } from "./backup-payload";
+import { BACKUP_KEYS, type BackupKey, type BackupPayload, tableOf, validateBackup } from "./backup-payload";
 
 /** Always this device's own, also where it has none: those of a file could lead its calls to a foreign server. */
 const IDENTITY = [
@@ -22,6 +24,8 @@ const IDENTITY = [
   "cloudBackupAt",
 ] as const satisfies readonly (keyof AppSettings)[];
 
+export const NO_BACKUP_TEXT = "فایل پشتیبان معتبر نیست";
+
 /** Rows added at once. More cost memory and gain nothing. */
 const PIECE = 5000;
 
@@ -29,8 +33,8 @@ const PIECE = 5000;
  * Puts a payload that has passed `validateBackup` in the place of this device's records, or changes nothing.
  * Whoever calls this loads the page afresh.
  */
-export function restoreBackupPayload({ data }: BackupPayload): Promise<void> {
-  return withSyncPaused(() =>
+export async function restoreBackupPayload({ data }: BackupPayload): Promise<void> {
+  await withSyncPaused(() =>
     db.transaction("rw", [...BACKUP_KEYS.map(tableOf), db.contentPackages], async () => {
       const previous = await readSettingsRow(db);
       for (const key of BACKUP_KEYS) {
@@ -41,6 +45,15 @@ export function restoreBackupPayload({ data }: BackupPayload): Promise<void> {
       await restoreSettings(previous);
     }),
   );
+  // Other tabs hear of their new classrooms.
+  await refreshActiveClassroomStore().catch(() => undefined);
+}
+
+/** Reads a file that the teacher has chosen. */
+export async function readBackupFile(file: File): Promise<BackupPayload> {
+  const payload: unknown = JSON.parse(await file.text());
+  if (!validateBackup(payload)) throw new TeacherError(NO_BACKUP_TEXT);
+  return payload;
 }
 
 /** Of the lesson plans only the teacher's own go. What she has edited is official again, for its package counts as installed. */

@@ -1,0 +1,1 @@
+export { CloudBackupSection as Section } from "@/sync/backup/cloud-backup-section";
