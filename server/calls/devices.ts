@@ -5,6 +5,7 @@ import { MAX_DEVICES } from "../accounts";
 import { authorize, authorizeActive, hashToken } from "../authorize";
 import { readBody, textUpTo } from "../body";
 import { CallError } from "../errors";
+import { hourlyLimit } from "../hourly-limit";
 import type { Services } from "../services";
 
 const teacherName = textUpTo(200);
@@ -17,12 +18,17 @@ const naming = z.object({ teacherName: teacherName.refine((name) => name !== "")
 const revocation = z.object({ deviceId: z.string(), logout: z.boolean().default(false) });
 const deviceRow = z.object({ id: z.string(), platform: z.string(), last_seen_at: z.number() });
 
+/** More than any school reaches that begins together. */
+const MOST_REGISTRATIONS_AN_HOUR = 600;
+
 /** The devices of an account: how they come, who they are and how they go. */
 export function deviceCalls(api: Hono, services: Services) {
   const { database, now } = services;
+  const limitRegistrations = hourlyLimit(MOST_REGISTRATIONS_AN_HOUR, services);
 
   api.post("/device/register", async (context) => {
     const { platform, appVersion, teacherName } = await readBody(context, registration);
+    limitRegistrations(context);
     const [deviceId, accountId] = [randomUUID(), randomUUID()];
     const token = randomBytes(32).toString("base64url");
     await database.transaction(async (queries) => {

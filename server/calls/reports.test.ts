@@ -83,6 +83,15 @@ test("feedback is taken in any form, kept once when it arrives twice, and again 
   expect((await server.rows("feedback")).map((row) => String(row.message).length)).toEqual([16, 16, 0, 4000]);
 });
 
+test("strangers can't flood the table of what teachers wrote", async () => {
+  const server = await start();
+  const send = (number: number) => server.call("POST", "/feedback", { body: { message: `${number}` } });
+  const answers = await Promise.all(Array.from({ length: 35 }, (_, number) => send(number)));
+  expect(answers.filter(({ status }) => status === 429)).toHaveLength(5);
+  server.advance(60 * 60 * 1000);
+  expect((await send(36)).status).toBe(200);
+});
+
 test.each(["/crash", "/feedback"])(
   "%s with a token that counts no more is refused, without one it is taken",
   async (path) => {

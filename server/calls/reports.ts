@@ -2,6 +2,7 @@ import type { Context, Hono } from "hono";
 import { z } from "zod";
 import { authorizeIfToken } from "../authorize";
 import { readBody, textUpTo } from "../body";
+import { hourlyLimit } from "../hourly-limit";
 import type { Services } from "../services";
 
 /** Taken whatever its form, because a device keeps sending a refused report and none behind it gets through. */
@@ -26,10 +27,13 @@ const feedback = z.object({ ...about, kind: anyText(20), message: anyText(4000) 
 const MOST_REPORTS_AT_ONCE = 10;
 const MOST_CRASH_REPORTS = 10_000;
 const SAME_FEEDBACK = 10 * 60 * 1000;
+/** No cap on the table, as crash reports have one: strangers could push out what teachers wrote. */
+const MOST_FEEDBACK_AN_HOUR = 30;
 
 /** What devices tell the operator. The ids in the bodies count for nothing: only a token says who is calling. */
 export function reportCalls(api: Hono, services: Services) {
   const { database, now } = services;
+  const limitFeedback = hourlyLimit(MOST_FEEDBACK_AN_HOUR, services);
 
   api.post("/crash", async (context) => {
     const caller = await senderOf(context);
@@ -63,6 +67,7 @@ export function reportCalls(api: Hono, services: Services) {
   api.post("/feedback", async (context) => {
     const caller = await senderOf(context);
     const { kind, message, platform, appVersion, ...sent } = await readBody(context, feedback);
+    limitFeedback(context);
     const accountId = caller?.accountId ?? null;
     await database.run(
       `INSERT INTO feedback (account_id, kind, message, context, platform, app_version, received_at)

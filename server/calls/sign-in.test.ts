@@ -142,7 +142,7 @@ test("the database holds no code that could be found by trying", async () => {
   expect(Object.values(rows[0] ?? {}).filter((value) => String(value) === code)).toEqual([]);
 });
 
-test("a number gets five codes an hour and ten a day, whoever asks", async () => {
+test("a number gets five codes an hour and ten a day from one address", async () => {
   const server = await startTestServer();
   const ask = async () => post(server, (await server.register()).token, "request", { phone: PHONE });
   for (let hour = 0; hour < 2; hour++) {
@@ -161,21 +161,52 @@ test("a number gets five codes an hour and ten a day, whoever asks", async () =>
   expect(await ask()).toMatchObject({ phone: PHONE });
 });
 
-test("an address gets sixty codes an hour; a caller can't pretend another one", async () => {
+test("an address gets 200 codes an hour; a caller can't pretend another one", async () => {
   const server = await startTestServer();
   const { token } = await server.register();
-  const requests = Array.from({ length: 70 }, (_, index) =>
+  const requests = Array.from({ length: 210 }, (_, index) =>
     post(
       server,
       token,
       "request",
-      { phone: `091212345${10 + index}` },
+      { phone: `09121234${100 + index}` },
       { "X-Forwarded-For": `10.0.0.${index}` },
     ),
   );
   const refused = (await Promise.all(requests)).filter((answer) => answer.code);
   expect(refused).toHaveLength(10);
   expect(refused[0]).toEqual({ code: "ip_rate_limited", retryAfter: 3600 });
+});
+
+test("strangers elsewhere can't keep a teacher from signing in, until her number had twenty codes a day", async () => {
+  const server = await startTestServer({ reverseProxies: 1 });
+  const ask = async (address: string) => {
+    server.advance(MINUTE);
+    const { token } = await server.register();
+    return post(server, token, "request", { phone: PHONE }, { "X-Forwarded-For": address });
+  };
+  for (let count = 0; count < 5; count++) await ask("10.0.0.1");
+  expect(await ask("10.0.0.1")).toMatchObject({ code: "phone_rate_limited" });
+  for (let count = 0; count < 15; count++)
+    expect(await ask(`10.0.1.${count % 3}`)).toMatchObject({ phone: PHONE });
+  expect(await ask("10.0.2.1")).toMatchObject({ code: "phone_rate_limited" });
+});
+
+test("an address that guesses over many numbers gets no more codes", async () => {
+  const server = await startTestServer();
+  const guess = async (phone: string, tries: number) => {
+    const { token } = await server.register();
+    const answer = await post(server, token, "request", { phone });
+    const [code] = server.codesFor(phone);
+    for (let count = 0; count < tries; count++)
+      await post(server, token, "verify", { phone, code: wrong(code) });
+    return { answer, accept: () => post(server, token, "verify", { phone, code }) };
+  };
+  // A whole school that mistypes, and then doesn't.
+  for (let teacher = 0; teacher < 30; teacher++) await (await guess(`09121230${100 + teacher}`, 4)).accept();
+  for (let number = 0; number < 20; number++)
+    expect((await guess(`09121231${100 + number}`, 5)).answer.code).toBeUndefined();
+  expect((await guess(PHONE, 0)).answer).toMatchObject({ code: "ip_rate_limited" });
 });
 
 test("behind a reverse proxy each caller has the address that the proxy saw", async () => {

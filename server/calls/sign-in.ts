@@ -20,13 +20,24 @@ const MAX_TRIES = 5;
 /** So soon a second request is the first one once more: the device has lost the answer. */
 const SAME_REQUEST = 30 * SECOND;
 const RESEND_AFTER = 60 * SECOND;
-/** With five tries a code, a stranger has one chance in two thousand a day to hit the code of a number. */
-const PHONE_LIMITS = [
+interface Limit {
+  codes: number;
+  within: number;
+}
+/** For one number from one address: strangers elsewhere must not keep a teacher from signing in. */
+const OWN_LIMITS: readonly Limit[] = [
   { codes: 5, within: HOUR },
   { codes: 10, within: DAY },
 ];
-/** A whole school, or many customers of one telephone company, may share an address. */
-const NETWORK_LIMITS = [{ codes: 60, within: HOUR }];
+/** For one number from everywhere. With five tries a code, there is one chance in a thousand a day to hit it. */
+const PHONE_LIMITS: readonly Limit[] = [{ codes: 20, within: DAY }];
+/** A whole school that begins together, or many customers of one telephone company, may share an address. */
+const NETWORK_LIMITS: readonly Limit[] = [
+  { codes: 200, within: HOUR },
+  { codes: 500, within: DAY },
+];
+/** Five digits can also be guessed over many numbers, so an address has only so many wrong tries a day. */
+const MOST_WRONG_TRIES = 100;
 
 const request = z.object({ phone: z.string() });
 const verification = z.object({ phone: z.string(), code: z.string() });
@@ -37,6 +48,7 @@ const recentCode = z.object({
   wrong_tries: z.number(),
   answer: z.string().nullable(),
 });
+const guessedCode = z.object({ sent_at: z.number(), wrong_tries: z.number() });
 const pendingCode = z.object({
   id: z.string(),
   code_hash: z.string(),
@@ -112,12 +124,18 @@ export function signInCalls(api: Hono, services: Services) {
   }
 
   async function checkLimits(queries: Queries, phone: string, network: string) {
-    const phoneWait = await waitFor(queries, "phone", phone, PHONE_LIMITS);
+    const phoneWait = Math.max(
+      await waitFor(queries, "phone = ? AND network = ?", [phone, network], OWN_LIMITS),
+      await waitFor(queries, "phone = ?", [phone], PHONE_LIMITS),
+    );
     if (phoneWait > 0)
       throw new CallError(429, "phone_rate_limited", "برای این شماره درخواست زیاد بوده. کمی بعد تلاش کن.", {
         retryAfter: secondsOf(phoneWait),
       });
-    const networkWait = await waitFor(queries, "network", network, NETWORK_LIMITS);
+    const networkWait = Math.max(
+      await waitFor(queries, "network = ?", [network], NETWORK_LIMITS),
+      await waitAfterGuessing(queries, network),
+    );
     if (networkWait > 0)
       throw new CallError(429, "ip_rate_limited", "از این شبکه درخواست زیاد بوده. کمی بعد تلاش کن.", {
         retryAfter: secondsOf(networkWait),
@@ -127,20 +145,36 @@ export function signInCalls(api: Hono, services: Services) {
   /** How long until every limit has room for one more code. */
   async function waitFor(
     queries: Queries,
-    column: "phone" | "network",
-    value: string,
-    limits: { codes: number; within: number }[],
+    which: "phone = ? AND network = ?" | "phone = ?" | "network = ?",
+    values: string[],
+    limits: readonly Limit[],
   ): Promise<number> {
     let wait = 0;
     for (const { codes, within } of limits) {
       const [oldest] = await queries.select(
         time,
-        `SELECT sent_at FROM sign_in_codes WHERE ${column} = ? AND sent_at > ? ORDER BY sent_at DESC LIMIT 1 OFFSET ?`,
-        [value, now() - within, codes - 1],
+        `SELECT sent_at FROM sign_in_codes WHERE ${which} AND sent_at > ? ORDER BY sent_at DESC LIMIT 1 OFFSET ?`,
+        [...values, now() - within, codes - 1],
       );
       if (oldest) wait = Math.max(wait, oldest.sent_at + within - now());
     }
     return wait;
+  }
+
+  /** A code that was accepted in the end was typed by its teacher. */
+  async function waitAfterGuessing(queries: Queries, network: string): Promise<number> {
+    const guessed = await queries.select(
+      guessedCode,
+      `SELECT sent_at, wrong_tries FROM sign_in_codes
+        WHERE network = ? AND sent_at > ? AND wrong_tries > 0 AND answer IS NULL ORDER BY sent_at DESC`,
+      [network, now() - DAY],
+    );
+    let tries = 0;
+    for (const { sent_at, wrong_tries } of guessed) {
+      tries += wrong_tries;
+      if (tries >= MOST_WRONG_TRIES) return sent_at + DAY - now();
+    }
+    return 0;
   }
 
   async function verify(

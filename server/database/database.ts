@@ -1,5 +1,5 @@
 import { AsyncLocalStorage } from "node:async_hooks";
-import { mkdirSync } from "node:fs";
+import { chmodSync, closeSync, mkdirSync, openSync } from "node:fs";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { type Client, createClient, type InArgs } from "@libsql/client";
@@ -32,6 +32,7 @@ export async function openDatabase(
   let client: Client | undefined;
   try {
     mkdirSync(dataDir, { recursive: true });
+    if (!url) keepToOwner(file);
     client = createClient({ url: url ? checkAddress(url) : pathToFileURL(file).href, timeout: 10_000 });
     if (client.protocol === "file") await enterWriteAheadMode(client);
     await migrate(client, migrations);
@@ -42,6 +43,12 @@ export async function openDatabase(
     const reason = error.cause instanceof Error ? error.cause.message : error.message;
     throw new StartError(`${url ? "The database of DATABASE_URL" : file} can't be used: ${reason}`);
   }
+}
+
+/** It holds pupils' records. The files that the database makes beside it take over its rights. */
+function keepToOwner(file: string): void {
+  closeSync(openSync(file, "a", 0o600));
+  chmodSync(file, 0o600);
 }
 
 /** Refuses here what the client would refuse in a message that repeats the whole address with its secrets. */

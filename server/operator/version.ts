@@ -33,8 +33,13 @@ function read(args: string[]): Command {
     await database.run(
       `INSERT INTO versions (build, name, min_supported, notes, download_url, published_at)
         VALUES (?, ?, ?, ?, ?, ?)`,
-      [build, name, minSupported, options.change?.join("\n") ?? null, downloadUrl, now],
+      [build, name, minSupported, options.change?.map(asBullet).join("\n") ?? null, downloadUrl, now],
     );
     return `Version ${name} (build ${build}) is the newest now.`;
   };
+}
+
+/** Phones list only lines that begin with a bullet. */
+function asBullet(change: string): string {
+  return /^\s*[-•*]\s/.test(change) ? change : `- ${change}`;
 }

@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { getInstallSource, type InstallSource } from "@/shell/server/app-store";
+import { getInstalledVersion } from "@/shell/server/installed-version";
 import { postUpdateKnownCode, type VersionCheckResult, versionService } from "@/shell/server/version-service";
 
 export interface VersionNews {
@@ -24,7 +25,7 @@ export function useVersionNews() {
     void versionService.check().then(async (result) => {
       learn({ isChecked: true });
       if (!result || isPutAside(result)) return;
-      learn({ changes: changesOf(result) });
+      learn({ changes: await changesOf(result) });
       if (result.hasUpdate || result.isObsolete)
         learn({ update: { ...result, source: await getInstallSource() } });
     });
@@ -43,10 +44,15 @@ function isPutAside({ isObsolete, hasUpdate, release }: VersionCheckResult): boo
   return !isObsolete && hasUpdate && versionService.isDismissed(release.latest ?? 0);
 }
 
-function changesOf({ installed, isObsolete, release }: VersionCheckResult): Changes | undefined {
+async function changesOf({
+  installed,
+  isObsolete,
+  release,
+}: VersionCheckResult): Promise<Changes | undefined> {
   const isFirstStart = postUpdateKnownCode(installed);
   if (!isFirstStart || isObsolete) return undefined;
-  // The server tells only of the newest version's changes.
-  const releaseNotes = installed === release.latest ? release.releaseNotes : null;
-  return { versionName: release.versionName, releaseNotes };
+  // The server tells only of the newest version.
+  if (installed === release.latest)
+    return { versionName: release.versionName, releaseNotes: release.releaseNotes };
+  return { versionName: (await getInstalledVersion()).name, releaseNotes: null };
 }
