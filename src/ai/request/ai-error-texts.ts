@@ -33,3 +33,18 @@ export function aiErrorMessage(code: string): string {
 export function sharedAiErrorTexts(): Readonly<typeof SHARED> {
   return SHARED;
 }
+
+const BRIEF_TEXTS: Partial<Record<AiErrorCode, string>> = {
+  ...SHARED,
+  not_configured: "هوش مصنوعی هنوز فعال نشده. یک بار به اینترنت وصل شو.",
+  offline: "اتصال اینترنت نداری",
+  rate_limited: "به سقف AI رسیدید",
+  api_error: "خطای سرور — دوباره تلاش کن",
+  parse_error: "پاسخ AI قابل خواندن نبود",
+  service_unavailable: "سرویس هوش مصنوعی موقتاً در دسترس نیست. کمی بعد دوباره تلاش کن.",
+};
+
+/** For the forms and sheets in which a text is asked for. The fallback says what could not be written. */
+export function briefAiErrorMessage(code: AiErrorCode, fallback: string): string {
+  return BRIEF_TEXTS[code] ?? fallback;
+}

@@ -3,7 +3,7 @@ import { parseLooseJson } from "@/ai/names/clean-reply";
 import { loadRosterNames, shieldForeignNamesFields } from "@/ai/names/roster-names";
 import { fitHomework, type HomeworkPromptInput } from "@/ai/prompts/homework";
 import { withTeacherGender } from "@/ai/prompts/teacher-address";
-import { sharedAiErrorTexts } from "@/ai/request/ai-error-texts";
+import { briefAiErrorMessage } from "@/ai/request/ai-error-texts";
 import { AI_MAX_TOKENS } from "@/ai/request/ai-kinds";
 import { type AiCallResult, type AiErrorCode, callAi } from "@/ai/request/call-ai";
 
@@ -27,16 +27,6 @@ function readDraft(reply: string): HomeworkDraft {
   return draft;
 }
 
-const ERROR_TEXTS: Partial<Record<AiErrorCode, string>> = {
-  ...sharedAiErrorTexts(),
-  not_configured: "هوش مصنوعی هنوز فعال نشده. یک بار به اینترنت وصل شو.",
-  offline: "اتصال اینترنت نداری",
-  rate_limited: "به سقف AI رسیدید",
-  api_error: "خطای سرور — دوباره تلاش کن",
-  parse_error: "پاسخ AI قابل خواندن نبود",
-  service_unavailable: "سرویس هوش مصنوعی موقتاً در دسترس نیست. کمی بعد دوباره تلاش کن.",
-};
-
 export function draftErrorText(code: AiErrorCode): string {
-  return ERROR_TEXTS[code] ?? "خطا در تولید تکلیف";
+  return briefAiErrorMessage(code, "خطا در تولید تکلیف");
 }

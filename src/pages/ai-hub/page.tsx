@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { AiHubPage } from "@/ai/parent-message/ai-hub-page";
 
 export default function Page() {
-  return <ComingPage title="دستیار هوشمند" />;
+  return <AiHubPage />;
 }

@@ -1,4 +1,6 @@
+import { ParentMessageSheet } from "@/ai/parent-message/parent-message-sheet";
 import type { GradingScale, Student } from "@/store/core/records";
+import { fullNameOf } from "@/store/rules/student-names";
 import { ParentMeetingSheet } from "@/students/meetings/parent-meeting-sheet";
 import { DeleteRecordSheet } from "./delete-record-sheet";
 import { DeleteStudentDialog } from "./delete-student-dialog";
@@ -8,7 +10,7 @@ import type { ResultEditTarget } from "./result-edit-target";
 
 /** The sheet or dialog that is open, with what it is about. */
 export interface Overlay {
-  kind: "note" | "meeting" | "editResult" | "deleteResult" | "deleteStudent";
+  kind: "note" | "meeting" | "message" | "editResult" | "deleteResult" | "deleteStudent";
   /** Undefined for a new note. */
   note?: NoteTarget;
   result?: ResultEditTarget;
@@ -34,6 +36,12 @@ export function ProfileOverlays(props: ProfileOverlaysProps) {
         onClose={onClose}
       />
       <ParentMeetingSheet open={overlay?.kind === "meeting"} presetStudentId={student.id} onClose={onClose} />
+      <ParentMessageSheet
+        open={overlay?.kind === "message"}
+        studentId={student.id}
+        studentName={fullNameOf(student)}
+        onClose={onClose}
+      />
       <EditResultSheet
         open={overlay?.kind === "editResult"}
         target={overlay?.result}

@@ -1,4 +1,4 @@
-import { HandHeart, type LucideIcon, StickyNote, ThumbsDown, ThumbsUp } from "lucide-react";
+import { HandHeart, type LucideIcon, Send, StickyNote, ThumbsDown, ThumbsUp } from "lucide-react";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { ActionError } from "@/shell/controls/field";
@@ -9,10 +9,16 @@ interface QuickRecordCardProps {
   studentId: string;
   onOpenNoteSheet: () => void;
   onOpenMeetingSheet: () => void;
+  onOpenMessageSheet: () => void;
 }
 
 /** What a teacher records in passing: a point with one tap, a note or a meeting with two. */
-export function QuickRecordCard({ studentId, onOpenNoteSheet, onOpenMeetingSheet }: QuickRecordCardProps) {
+export function QuickRecordCard({
+  studentId,
+  onOpenNoteSheet,
+  onOpenMeetingSheet,
+  onOpenMessageSheet,
+}: QuickRecordCardProps) {
   const { isSubmitting, error, addPositive, addNegative } = useBehaviorPoints(studentId);
   return (
     <section className="grid gap-2">
@@ -31,7 +37,7 @@ export function QuickRecordCard({ studentId, onOpenNoteSheet, onOpenMeetingSheet
         </PointButton>
       </div>
       {error && <ActionError>{error}</ActionError>}
-      <div className="card tiles grid-cols-2 *:min-h-21">
+      <div className="card tiles *:min-h-21">
         <button type="button" onClick={onOpenNoteSheet}>
           <StickyNote aria-hidden />
           یادداشت جدید
@@ -39,6 +45,10 @@ export function QuickRecordCard({ studentId, onOpenNoteSheet, onOpenMeetingSheet
         <button type="button" onClick={onOpenMeetingSheet}>
           <HandHeart aria-hidden />
           جلسه با اولیا
+        </button>
+        <button type="button" onClick={onOpenMessageSheet}>
+          <Send aria-hidden />
+          پیام به والدین
         </button>
       </div>
     </section>

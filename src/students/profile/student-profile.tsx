@@ -72,6 +72,7 @@ export function StudentProfile(props: StudentProfileProps) {
               studentId={student.id}
               onOpenNoteSheet={() => setOverlay({ kind: "note" })}
               onOpenMeetingSheet={() => setOverlay({ kind: "meeting" })}
+              onOpenMessageSheet={() => setOverlay({ kind: "message" })}
             />
           )}
           <StudentTimeline

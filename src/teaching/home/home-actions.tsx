@@ -13,8 +13,10 @@ const loadHomework = () =>
 const loadNotes = () => import("./student-note-sheets").then((module) => module.StudentNoteSheets);
 const loadMakeup = () =>
   import("@/teaching/makeup/makeup-teaching-sheet").then((module) => module.MakeupTeachingSheet);
+const loadMessage = () =>
+  import("@/ai/parent-message/message-to-parents").then((module) => module.MessageToParents);
 
-type Sheet = "attendance" | "behavior" | "homework" | "note" | "teaching";
+type Sheet = "attendance" | "behavior" | "homework" | "note" | "teaching" | "message";
 
 /** The tiles with the sheets that they open. A tap in a sheet changes the page's counts, but draws nothing here anew. */
 export const HomeActions = memo(function HomeActions({ classroom }: { classroom: Classroom }) {
@@ -26,6 +28,7 @@ export const HomeActions = memo(function HomeActions({ classroom }: { classroom:
   const BehaviorSheet = useLaterView(loadBehavior, sheet === "behavior");
   const HomeworkSheet = useLaterView(loadHomework, sheet === "homework");
   const NoteSheets = useLaterView(loadNotes, sheet === "note");
+  const MessageSheets = useLaterView(loadMessage, sheet === "message");
   const MakeupSheet = useLaterView(loadMakeup, sheet === "teaching");
 
   return (
@@ -37,6 +40,7 @@ export const HomeActions = memo(function HomeActions({ classroom }: { classroom:
         onHomework={() => setSheet("homework")}
         onStudentNote={() => setSheet("note")}
         onTeaching={() => setSheet("teaching")}
+        onParentMessage={() => setSheet("message")}
       />
       {AttendanceSheet && (
         <AttendanceSheet open={sheet === "attendance"} onClose={close} onOpen={openAttendance} />
@@ -44,6 +48,7 @@ export const HomeActions = memo(function HomeActions({ classroom }: { classroom:
       {BehaviorSheet && <BehaviorSheet open={sheet === "behavior"} onClose={close} />}
       {HomeworkSheet && <HomeworkSheet open={sheet === "homework"} onClose={close} />}
       {NoteSheets && <NoteSheets open={sheet === "note"} onClose={close} />}
+      {MessageSheets && <MessageSheets open={sheet === "message"} onClose={close} />}
       {MakeupSheet && <MakeupSheet open={sheet === "teaching"} classroomId={classroom.id} onClose={close} />}
     </>
   );

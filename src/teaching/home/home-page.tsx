@@ -5,6 +5,7 @@ import { useLaterView } from "@/shell/use-later-view";
 import { useToday } from "@/shell/use-today";
 import type { Classroom } from "@/store/core/records";
 import { toJalali } from "@/store/rules/dates";
+import { BriefingPlace } from "./briefing-place";
 import { BirthdaysStrip, OccasionsStrip, useUpcomingBirthdays } from "./day-strips";
 import { HomeActions } from "./home-actions";
 import { HomeHeader } from "./home-header";
@@ -47,6 +48,9 @@ function HomeDay({ classroom }: { classroom: Classroom }) {
       <HomeHeader {...data} />
       <div className="page-columns lg:grid-rows-[auto_1fr]">
         <div className="empty:hidden lg:col-start-2">
+          {!data.isWeekend && (
+            <BriefingPlace key={`${classroom.id} ${today}`} classroom={classroom} data={data} />
+          )}
           {ContentUpdateBanner && <ContentUpdateBanner />}
           <OccasionsStrip date={today} />
           <BirthdaysStrip reminders={birthdays} />

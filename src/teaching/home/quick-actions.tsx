@@ -7,6 +7,7 @@ import {
   type LucideIcon,
   MessageSquare,
   NotebookPen,
+  Send,
   StickyNote,
   ThumbsUp,
 } from "lucide-react";
@@ -22,6 +23,7 @@ interface QuickActionsProps {
   onHomework: () => void;
   onStudentNote: () => void;
   onTeaching: () => void;
+  onParentMessage: () => void;
 }
 
 /** The daily records, each one tap away. */
@@ -32,6 +34,7 @@ export function QuickActions({
   onHomework,
   onStudentNote,
   onTeaching,
+  onParentMessage,
 }: QuickActionsProps) {
   if (archived) {
     return (
@@ -53,6 +56,7 @@ export function QuickActions({
       <TileGroup title="مرور و برنامه‌ریزی">
         <ActionTile icon={ListChecks} lines={["مدیریت", "تدریس‌ها"]} onPress={onTeaching} />
         <LinkTile icon={Archive} lines={["بانک", "محتوا"]} to="/content-bank" />
+        <ActionTile icon={Send} lines={["پیام", "والدین"]} onPress={onParentMessage} />
         <LinkTile icon={HandHeart} lines={["جلسات", "اولیا"]} to="/parent-meetings" />
       </TileGroup>
     </>

@@ -1,3 +1,7 @@
+import { Link } from "wouter";
+import { isBuilt, linkTo } from "@/shell/addresses";
+import { buttonClass } from "@/shell/controls/button";
+import { cn } from "@/shell/controls/cn";
 import { ListRow } from "@/shell/controls/list-row";
 import { SectionHeading } from "@/shell/controls/section-heading";
 import { subjectColorVar } from "@/shell/controls/subject-colors";
@@ -11,7 +15,20 @@ import type { SubjectTeachingStatus } from "./schedule-page-data";
 export function TeachingStatusList({ items }: { items: readonly SubjectTeachingStatus[] }) {
   return (
     <section className="grid gap-2 lg:col-span-full">
-      <SectionHeading>{"وضعیت  درس‌ها به بودجه‌بندی"}</SectionHeading>
+      <SectionHeading
+        end={
+          isBuilt("/reports/teaching") && (
+            <Link
+              href={linkTo("/reports/teaching")}
+              className={cn(buttonClass({ variant: "text" }), "text-sm")}
+            >
+              گزارش کامل
+            </Link>
+          )
+        }
+      >
+        {"وضعیت  درس‌ها به بودجه‌بندی"}
+      </SectionHeading>
       <ul className="card rows [--rule-start:32px]">
         {items.map((item) => (
           <ListRow

@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { RemedialPlanPage } from "@/teaching/catch-up/remedial-plan-page";
 
 export default function Page() {
-  return <ComingPage title="مدیریت تدریس‌ها" />;
+  return <RemedialPlanPage />;
 }

@@ -1,0 +1,41 @@
+import { useState } from "react";
+import { isQuotaUsedUp, readBriefing } from "@/ai/briefing/stored-briefing";
+import { pageIsIdle } from "@/platform/idle";
+import { isOnline } from "@/platform/network";
+import { isArchivedClassroom } from "@/shell/classroom/active-classroom";
+import { useLaterView } from "@/shell/use-later-view";
+import type { Classroom } from "@/store/core/records";
+import type { HomeTodayData } from "./home-today-data";
+
+const loadCard = async () => {
+  await pageIsIdle();
+  return (await import("@/ai/briefing/daily-briefing-card")).DailyBriefingCard;
+};
+
+/**
+ * Keeps the height of a closed card from the start, also when the model has nothing to say in the end: otherwise the
+ * tiles below would move away under a thumb. Where it is known beforehand that nothing will come there is no place.
+ */
+export function BriefingPlace({ classroom, data }: { classroom: Classroom; data: HomeTodayData }) {
+  const [hasPlace] = useState(() => mayCome(classroom, data));
+  const Card = useLaterView(loadCard, hasPlace);
+  if (!hasPlace) return null;
+  return (
+    <div className="min-h-14">
+      {Card && (
+        <Card
+          classroomId={data.classroomId}
+          teacherName={data.teacherName}
+          todayDate={data.displayDate}
+          lessons={data.lessons}
+          progressAlertsEnabled={data.progressAlertsEnabled}
+        />
+      )}
+    </div>
+  );
+}
+
+function mayCome(classroom: Classroom, { lessons }: HomeTodayData): boolean {
+  const isKnown = !lessons.length || readBriefing(classroom.id) !== undefined;
+  return !isArchivedClassroom(classroom) && (isKnown || (isOnline() && !isQuotaUsedUp()));
+}
