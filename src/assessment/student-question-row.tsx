@@ -84,25 +84,30 @@ interface LevelButtonsProps {
   level: PerformanceLevel | null;
   /** A second tap on the chosen level takes it back. */
   onLevel: (level: PerformanceLevel | null) => void;
+  /** Where a student has several, each button says which one it is. */
+  isOneOfMany?: boolean;
 }
 
-export function LevelButtons({ label, level, onLevel }: LevelButtonsProps) {
+export function LevelButtons({ label, level, onLevel, isOneOfMany = false }: LevelButtonsProps) {
   return (
     <fieldset aria-label={label} className="grid min-w-0 flex-1 basis-72 grid-cols-4 gap-1.5 sm:max-w-md">
-      {PERFORMANCE_LEVEL_OPTIONS.map(({ value, shortLabel, className, unselectedClass }) => (
-        <button
-          key={value}
-          type="button"
-          aria-pressed={value === level}
-          onClick={() => onLevel(value === level ? null : value)}
-          className={cn(
-            "press tall-11 rounded-md border px-0.5 font-semibold text-sm leading-snug",
-            value === level ? className : unselectedClass,
-          )}
-        >
-          {shortLabel}
-        </button>
-      ))}
+      {PERFORMANCE_LEVEL_OPTIONS.map(
+        ({ value, label: fullLabel, shortLabel, className, unselectedClass }) => (
+          <button
+            key={value}
+            type="button"
+            aria-pressed={value === level}
+            aria-label={isOneOfMany ? `${label} — ${fullLabel}` : undefined}
+            onClick={() => onLevel(value === level ? null : value)}
+            className={cn(
+              "press tall-11 rounded-md border px-0.5 font-semibold text-sm leading-snug",
+              value === level ? className : unselectedClass,
+            )}
+          >
+            {shortLabel}
+          </button>
+        ),
+      )}
     </fieldset>
   );
 }

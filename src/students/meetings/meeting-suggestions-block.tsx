@@ -40,6 +40,9 @@ export function MeetingSuggestionsBlock({ result, isLoading }: MeetingSuggestion
           <Link href={linkTo("/students")} className="chip press touch-area">
             ثبت رفتار
           </Link>
+          <Link href={linkTo("/exam/new")} className="chip press touch-area">
+            ثبت ارزشیابی
+          </Link>
         </div>
       </EmptyState>
     );

@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { NewExamPage } from "@/assessment/exam/new-exam-page";
 
 export default function Page() {
-  return <ComingPage title="آزمون جدید" />;
+  return <NewExamPage />;
 }

@@ -1,0 +1,202 @@
+import { ChevronDown, X } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import { Button } from "@/shell/controls/button";
+import { ErrorBanner } from "@/shell/controls/error-banner";
+import { labelClass } from "@/shell/controls/field";
+import { PersianDatePicker } from "@/shell/controls/persian-date-picker";
+import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
+import { useToday } from "@/shell/use-today";
+import { toPersianDigits } from "@/store/rules/digits";
+import {
+  chaptersText,
+  chosenTopics,
+  EXTRA_TYPE_LABELS,
+  type ExtraType,
+  pagesText,
+  topicLabel,
+} from "./exam-scope";
+import { MultiSelectSheet } from "./multi-select-sheet";
+import { PersianNumberInput } from "./persian-number-input";
+import type { useExamEntry } from "./use-exam-entry";
+
+const EXTRA_TYPES: readonly ExtraType[] = ["dictation", "essay"];
+const TOPICS_NAMED = 3;
+
+type ExamEntry = ReturnType<typeof useExamEntry>;
+
+/** What the exam is about, and when it was. */
+export function ExamScopeCard({ entry }: { entry: ExamEntry }) {
+  const { subjects, subject, activityKind, scope } = entry;
+  const today = useToday();
+  return (
+    <section className="card grid gap-4 p-4">
+      {subjects.length > 0 && (
+        <RadioChipGroup
+          value={subject?.id}
+          onChange={entry.setSelectedSubjectId}
+          options={subjects.map(({ id, name }) => ({ value: id, label: name }))}
+        />
+      )}
+      {entry.lessonsError && <ErrorBanner>{entry.lessonsError}</ErrorBanner>}
+      {activityKind ? (
+        <ToggleChips
+          label={`${activityKind.chipLabel} این ارزشیابی را انتخاب کن`}
+          options={Object.keys(activityKind.activities).map((name) => ({ value: name, label: name }))}
+          chosen={scope.activities}
+          onToggle={entry.toggleActivity}
+        />
+      ) : (
+        subject && <BookPart key={subject.id} entry={entry} />
+      )}
+      {subject?.name === "فارسی" && (
+        <ToggleChips
+          label="یا نوع آزمون را انتخاب کن"
+          options={EXTRA_TYPES.map((type) => ({ value: type, label: EXTRA_TYPE_LABELS[type] }))}
+          chosen={scope.extraTypes}
+          onToggle={entry.toggleExtraType}
+        />
+      )}
+      <PersianDatePicker
+        label="تاریخ ارزشیابی"
+        placeholder="تاریخ را انتخاب کن"
+        max={today}
+        value={entry.date}
+        onChange={entry.setDate}
+        isClearable={entry.date !== today}
+      />
+    </section>
+  );
+}
+
+/** Chapters, topics and pages. */
+function BookPart({ entry }: { entry: ExamEntry }) {
+  const { scope, availableChapters, availableTopics, toggleChapter, toggleTopic, setPages } = entry;
+  const [sheet, setSheet] = useState<"chapters" | "topics">();
+  const [hasPageFields, setHasPageFields] = useState(false);
+  const close = () => setSheet(undefined);
+  const topics = chosenTopics(scope, availableTopics);
+  const pages = pagesText(scope);
+  return (
+    <div className="grid gap-2.5">
+      {availableChapters.length > 0 && (
+        <>
+          <p className="text-muted-foreground text-sm">همه گزینه‌ها اختیاری</p>
+          <PickerButton onClick={() => setSheet("chapters")}>
+            {scope.chapters.length
+              ? `${toPersianDigits(scope.chapters.length)} فصل انتخاب شده`
+              : "انتخاب فصل"}
+          </PickerButton>
+          {scope.chapters.length > 0 && (
+            <p className="px-1 text-muted-foreground text-sm">{chaptersText(scope)}</p>
+          )}
+        </>
+      )}
+      {availableTopics.length > 0 && (
+        <PickerButton onClick={() => setSheet("topics")}>
+          {topics.length ? `${toPersianDigits(topics.length)} مبحث انتخاب شده` : "همه‌ی مبحث‌های فصل"}
+        </PickerButton>
+      )}
+      {topics.length > 0 && (
+        <p className="wrap-anywhere line-clamp-2 px-1 text-muted-foreground text-sm">
+          {topics.slice(0, TOPICS_NAMED).map(topicLabel).join("، ")}
+          {topics.length > TOPICS_NAMED && ` و ${toPersianDigits(topics.length - TOPICS_NAMED)} مورد دیگر`}
+        </p>
+      )}
+      <div className="flex items-center gap-2">
+        <Button
+          variant="secondary"
+          size="sm"
+          aria-expanded={hasPageFields}
+          onClick={() => setHasPageFields(!hasPageFields)}
+        >
+          {pages ?? "تعیین صفحات"}
+          <ChevronDown aria-hidden className="fold-chevron" />
+        </Button>
+        {pages && (
+          <Button
+            variant="ghost"
+            size="icon"
+            aria-label="پاک کردن صفحات"
+            onClick={() => setPages({ pageFrom: undefined, pageTo: undefined })}
+          >
+            <X aria-hidden />
+          </Button>
+        )}
+      </div>
+      {hasPageFields && (
+        <div className="grid grid-cols-2 gap-3">
+          <PersianNumberInput
+            label="از صفحه"
+            placeholder="مثلاً ۱۲"
+            value={scope.pageFrom}
+            onChange={(pageFrom) => setPages({ pageFrom })}
+          />
+          <PersianNumberInput
+            label="تا صفحه"
+            placeholder="مثلاً ۲۰"
+            value={scope.pageTo}
+            onChange={(pageTo) => setPages({ pageTo })}
+          />
+        </div>
+      )}
+      <MultiSelectSheet
+        open={sheet === "chapters"}
+        onClose={close}
+        title="انتخاب فصل"
+        hint="می‌توانی چند فصل را هم‌زمان انتخاب کنی."
+        options={availableChapters.map((chapter) => ({
+          value: chapter,
+          label: `فصل ${toPersianDigits(chapter)}`,
+        }))}
+        selected={scope.chapters}
+        onToggle={toggleChapter}
+      />
+      <MultiSelectSheet
+        open={sheet === "topics"}
+        onClose={close}
+        title="انتخاب مبحث"
+        hint="اگر هیچ مبحثی انتخاب نکنی، کل فصل(های) انتخاب‌شده برای این ارزشیابی ثبت می‌شود."
+        options={availableTopics.map((topic) => ({ value: topic.id, label: topicLabel(topic) }))}
+        selected={scope.topicIds}
+        onToggle={toggleTopic}
+      />
+    </div>
+  );
+}
+
+function PickerButton({ onClick, children }: { onClick: () => void; children: ReactNode }) {
+  return (
+    <Button variant="outline" aria-haspopup="dialog" className="justify-between bg-input" onClick={onClick}>
+      {children}
+      <ChevronDown aria-hidden />
+    </Button>
+  );
+}
+
+interface ToggleChipsProps<Value extends string> {
+  label: string;
+  options: readonly { value: Value; label: string }[];
+  chosen: readonly Value[];
+  onToggle: (value: Value) => void;
+}
+
+function ToggleChips<Value extends string>({ label, options, chosen, onToggle }: ToggleChipsProps<Value>) {
+  return (
+    <fieldset aria-label={label} className="grid gap-1.5">
+      <p className={labelClass}>{label}</p>
+      <div className="flex flex-wrap gap-2">
+        {options.map(({ value, label }) => (
+          <button
+            key={value}
+            type="button"
+            aria-pressed={chosen.includes(value)}
+            onClick={() => onToggle(value)}
+            className="chip press touch-area"
+          >
+            {label}
+          </button>
+        ))}
+      </div>
+    </fieldset>
+  );
+}

@@ -1,0 +1,157 @@
+import { beforeEach, expect, test } from "vitest";
+import { page } from "vitest/browser";
+import { hasPendingWork } from "@/shell/classroom/pending-work";
+import { db } from "@/store/core/db";
+import { setReadOnlyMode } from "@/store/core/write-guards";
+import { seedTopics } from "@/teaching/core/seed-topics";
+import { fixClock } from "@/testing/clock";
+import { freshDatabase } from "@/testing/database";
+import { render } from "@/testing/render";
+import { seedClassroom, seedStudents, seedSubjects } from "@/testing/seed";
+import { until } from "@/testing/until";
+import { NewExamPage } from "./new-exam-page";
+
+freshDatabase();
+
+const TODAY = "2026-11-09";
+const PERSIAN = "subj_g5_1";
+
+beforeEach(async () => {
+  fixClock(`${TODAY}T08:00:00+03:30`);
+  const classroom = await seedClassroom({ grade: 5 });
+  await seedSubjects(5);
+  await seedStudents(classroom, 2);
+});
+
+const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const save = () => page.getByRole("button", { name: /^ذخیره نتایج/ });
+const words = (text: string) => page.getByText(text, { exact: true });
+const levelOf = (name: string, level: string) =>
+  page.getByRole("group", { name, exact: true }).getByRole("button", { name: level, exact: true });
+const rate = (name: string, row: string, level: string) =>
+  button(`${name} — انتظار ${row} — ${level}`).click();
+
+async function choose(sheet: string, ...options: string[]) {
+  await button(sheet).click();
+  for (const option of options) await page.getByRole("dialog").getByRole("button", { name: option }).click();
+  await button("تأیید").click();
+  await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
+}
+
+test("one level for each student, with what the exam was about", async () => {
+  await seedTopics(5, PERSIAN, ["یک", { topic: "دو", chapterNumber: 3 }]);
+  render(<NewExamPage />);
+  await choose("انتخاب فصل", "انتخاب همه");
+  await choose("همه‌ی مبحث‌های فصل", "فصل ۳ — دو");
+  await button("املا").click();
+  await button("تعیین صفحات").click();
+  await page.getByRole("textbox", { name: "از صفحه" }).fill("20");
+  await page.getByRole("textbox", { name: "تا صفحه" }).fill("۱۲");
+  await expect.element(save()).toBeDisabled();
+  await levelOf("علی محمدی", "خوب").click();
+  expect(hasPendingWork()).toBe(true);
+  await button("ذخیره نتایج ۱ دانش‌آموز").click();
+  await expect.element(words("ارزشیابی با موفقیت ذخیره شد")).toBeVisible();
+  expect(hasPendingWork()).toBe(false);
+
+  const [exam] = await db.exams.toArray();
+  expect(exam).toMatchObject({
+    subjectId: PERSIAN,
+    date: TODAY,
+    title: "فصل ۱، ۳ — صفحات ۱۲–۲۰ — املا — دو",
+    chapterNumbers: [1, 3],
+    extraTypes: ["dictation"],
+    lessonContentIds: ["دو"],
+    pageFrom: 12,
+    pageTo: 20,
+  });
+  const results = await db.examResults.toArray();
+  expect(results).toMatchObject([{ examId: exam?.id, level: "good" }]);
+  expect(results[0]?.score).toBeUndefined();
+
+  await button("ثبت ارزشیابی جدید").click();
+  await expect.element(words("۲ فصل انتخاب شده")).toBeVisible();
+  await expect.element(save()).toBeDisabled();
+});
+
+test("only complete tables count, and give the level in their middle", async () => {
+  await seedTopics(5, PERSIAN, [
+    { topic: "یک", sessionObjectives: ["بخواند", "بنویسد"] },
+    { topic: "دو", chapterNumber: 2, sessionObjectives: ["بگوید"] },
+  ]);
+  render(<NewExamPage />);
+  await button("جدول انتظارات").click();
+  await expect.element(words("جدول انتظارات این درس خالی است")).toBeVisible();
+  await choose("انتخاب فصل", "انتخاب همه");
+  await rate("علی محمدی", "۱", "خوب");
+  await rate("علی محمدی", "۲", "نیاز به تلاش بیشتر");
+  await expect.element(save()).toBeDisabled();
+  expect(hasPendingWork()).toBe(true);
+  await rate("علی محمدی", "۳", "خیلی خوب");
+  await rate("زهرا حسینی", "۱", "خوب");
+  await expect.element(page.getByRole("img", { name: "جدول این دانش‌آموز کامل شد" })).toBeVisible();
+
+  // Without the second chapter the table is shorter, and what was rated there is not stored.
+  await choose("۲ فصل انتخاب شده", "فصل ۲");
+  await button("ذخیره نتایج ۱ دانش‌آموز").click();
+  await expect.element(words("ارزشیابی با موفقیت ذخیره شد")).toBeVisible();
+  expect(await db.examResults.toArray()).toMatchObject([
+    { level: "needsEffort", expectationLevels: { "یک:0": "good", "یک:1": "needsEffort" } },
+  ]);
+  expect(Object.keys((await db.examResults.toArray())[0]?.expectationLevels ?? {})).toHaveLength(2);
+});
+
+test("a refused save leaves no exam behind and keeps all marks", async () => {
+  render(<NewExamPage />);
+  await levelOf("علی محمدی", "خوب").click();
+  setReadOnlyMode(db.name, true);
+  await save().click();
+  await expect.element(page.getByRole("alert")).toBeVisible();
+  setReadOnlyMode(db.name, false);
+  const refuse = () => {
+    throw new Error("The disk is full");
+  };
+  db.examResults.hook("creating", refuse);
+  await save().click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("خطا در ذخیره");
+  db.examResults.hook("creating").unsubscribe(refuse);
+  expect(await db.exams.count()).toBe(0);
+  await save().click();
+  await expect.element(words("ارزشیابی با موفقیت ذخیره شد")).toBeVisible();
+  expect(await db.exams.count()).toBe(1);
+});
+
+test("art is assessed by activities, and another subject keeps the marks but nothing of the choice", async () => {
+  await seedTopics(5, "subj_g5_7", [{ topic: "چاپ با برگ", sessionObjectives: ["رنگ بسازد"] }]);
+  render(<NewExamPage />);
+  await levelOf("علی محمدی", "خوب").click();
+  await button("هنر").click();
+  await button("جدول انتظارات").click();
+  await expect.element(words("هنوز فعالیتی انتخاب نکرده‌ای")).toBeVisible();
+  await button("نقاشی").click();
+  await expect.element(words("فصل ۱ — چاپ با برگ")).toBeVisible();
+  await button("ورزش").click();
+  await expect.element(levelOf("علی محمدی", "خوب")).toHaveAttribute("aria-pressed", "true");
+  await button("هنر").click();
+  await expect.element(button("نقاشی")).toHaveAttribute("aria-pressed", "false");
+  await button("ذخیره نتایج ۱ دانش‌آموز").click();
+  await until(async () => expect(await db.exams.toArray()).toMatchObject([{ subjectId: "subj_g5_7" }]));
+  expect((await db.exams.toArray())[0]?.activityTypes).toBeUndefined();
+});
+
+test("out of 20 each result has its score, and a page left open over night means the new day", async () => {
+  await db.classrooms.toCollection().modify({ grade: 7 });
+  await seedSubjects(7);
+  render(<NewExamPage />);
+  const score = (name: string) => page.getByRole("textbox", { name: `نمره‌ی ${name} از ۲۰` });
+  await expect.element(score("علی محمدی")).toBeVisible();
+  fixClock("2026-11-10T08:00:00+03:30");
+  window.dispatchEvent(new Event("focus"));
+  await score("علی محمدی").fill("0");
+  await score("زهرا حسینی").fill("18");
+  await score("زهرا حسینی").clear();
+  await expect.element(button("جدول انتظارات")).not.toBeInTheDocument();
+  await save().click();
+  await until(async () => expect(await db.exams.toArray()).toMatchObject([{ date: "2026-11-10" }]));
+  expect(await db.examResults.toArray()).toMatchObject([{ score: 0, level: "needsEffort" }]);
+});
