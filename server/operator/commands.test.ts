@@ -105,13 +105,13 @@ test("the version published last counts, and before the first there is none", as
   });
   await operate(server, "version", "--build", "410", "--name", "1.8.0");
   const options = ["--min-supported", "38", "--download-url", "https://example.org/app"];
-  const changes = ["--change", "✨ تقویم تازه", "--change", "- 🐛 رفع اشکال"];
+  const changes = ["--change", "✨ تقویم تازه", "--change", "• 🐛 رفع اشکال"];
   await operate(server, "version", "--build", "41", "--name", "1.8.0", ...options, ...changes);
   expect(await version()).toEqual({
     latest: 41,
     minSupported: 38,
     versionName: "1.8.0",
-    releaseNotes: "- ✨ تقویم تازه\n- 🐛 رفع اشکال",
+    releaseNotes: "- ✨ تقویم تازه\n• 🐛 رفع اشکال",
     downloadUrl: "https://example.org/app",
   });
 });
