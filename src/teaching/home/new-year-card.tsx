@@ -1,5 +1,5 @@
 import { CalendarPlus } from "lucide-react";
-import { classroomsBehindYear, newYearCardYear } from "@/setup/new-school-year";
+import { classroomsBehindYear, newYearCardYear } from "@/setup/new-year/behind-year";
 import { linkTo } from "@/shell/addresses";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
 import { formatAcademicYear } from "@/store/rules/academic-years";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { Classroom } from "@/store/core/records";
 import { SCHOOL_LINK } from "@/testing/school-link";
-import { classroomsBehindYear, newYearCardYear } from "./new-school-year";
+import { classroomsBehindYear, newYearCardYear } from "./behind-year";
 
 test.each([
   ["2026-06-21", null],

@@ -1,0 +1,215 @@
+import { currentTime } from "@/platform/clock";
+import {
+  adoptActiveClassroom,
+  getActiveClassroomId,
+  reconcileActiveClassroomAfterSync,
+  refreshActiveClassroomStore,
+} from "@/shell/classroom/active-classroom";
+import { db } from "@/store/core/db";
+import { isLive, now } from "@/store/core/ids";
+import type { Classroom, SyncedEntity } from "@/store/core/records";
+import {
+  bulkPutStamped,
+  isTeacherTombstone,
+  putStamped,
+  putUntracked,
+  writeLocalFields,
+} from "@/store/core/stamped-writes";
+import { TeacherError } from "@/store/core/teacher-error";
+import { ArchivedClassroomError, isSyncTable, ReadOnlyModeError } from "@/store/core/write-guards";
+import { repositories } from "@/store/repositories/repositories";
+import { archivedAtOf } from "@/store/rules/classrooms";
+import { toLatinDigits } from "@/store/rules/digits";
+import { toPersianLetters } from "@/store/rules/persian-letters";
+import { classroomSchoolLinkOf, isSchoolLinkActive } from "@/store/rules/school-link";
+import { CLASSROOM_CHILD_TABLES, collectClassroomRows, countAttendanceDays } from "./classroom-rows";
+
+export const RESTORE_DAYS = 30;
+const DAY_MS = 86_400_000;
+/** What was deleted this shortly before or after its classroom was deleted with it. */
+const COMPANION_MS = 120_000;
+
+const REFUSALS = {
+  not_found: "کلاس پیدا نشد",
+  name: "نام کلاس درست نوشته نشد",
+  archived: "کلاس بایگانی است؛ اول از بایگانی برش گردان",
+  linked: "کلاس با مدرسه پیوند دارد؛ اول پیوند را قطع کن",
+};
+
+export class ClassroomDeleteError extends TeacherError {
+  override readonly name = "ClassroomDeleteError";
+  constructor(readonly code: keyof typeof REFUSALS) {
+    super(REFUSALS[code]);
+  }
+}
+
+export function deleteErrorText(error: unknown): string {
+  if (error instanceof ClassroomDeleteError) return `${error.message}.`;
+  if (error instanceof ReadOnlyModeError) return "حساب فقط‌خواندنی است و حذف ممکن نیست.";
+  if (error instanceof ArchivedClassroomError) return "کلاس بایگانی است؛ اول از بایگانی برش گردان.";
+  return "حذف ناموفق بود؛ چیزی عوض نشد. دوباره تلاش کن.";
+}
+
+export interface ClassroomDeletePreview {
+  students: number;
+  attendanceDays: number;
+  lessonRecords: number;
+  exams: number;
+  questions: number;
+  notes: number;
+  homework: number;
+  messages: number;
+  meetings: number;
+}
+
+/** What would be deleted with the classroom. */
+export async function classroomDeletePreview(classroomId: string): Promise<ClassroomDeletePreview> {
+  const rows = await collectClassroomRows(classroomId);
+  const live = (list: readonly SyncedEntity[]) => list.filter(isLive).length;
+  return {
+    students: live(rows.students),
+    attendanceDays: new Set(rows.attendance.filter(isLive).map(({ date }) => date)).size,
+    lessonRecords: live(rows.lessonRecords),
+    exams: live(rows.exams),
+    questions: live(rows.classroomQuestions),
+    notes: live(rows.studentNotes),
+    homework: live(rows.homework),
+    messages: live(rows.parentMessages),
+    meetings: live(rows.parentMeetings),
+  };
+}
+
+/** Deletes the classroom and all that belongs to it, or nothing. For 30 days it can be brought back. */
+export async function deleteClassroom(
+  classroomId: string,
+  typedName: string,
+): Promise<{ deleted: number; activeAfter: string | undefined }> {
+  const activeId = await getActiveClassroomId();
+  const deleted = await inOneTransaction(async () => {
+    const classroom = await repositories.classroom.getById(classroomId);
+    if (!classroom) throw new ClassroomDeleteError("not_found");
+    if (!isNameConfirmed(typedName, classroom.name)) throw new ClassroomDeleteError("name");
+    if (archivedAtOf(classroom)) throw new ClassroomDeleteError("archived");
+    if (isSchoolLinkActive(classroomSchoolLinkOf(classroom))) throw new ClassroomDeleteError("linked");
+    const time = now();
+    const count = await markRows(classroom, isLive, time, time);
+    await writeLocalFields(db.classrooms, "classrooms", classroomId, { isActive: false });
+    return count;
+  });
+  const activeAfter = await orLogged(async () => {
+    if (activeId === classroomId) return (await reconcileActiveClassroomAfterSync())?.id;
+    await refreshActiveClassroomStore();
+    return activeId;
+  });
+  return { deleted, activeAfter };
+}
+
+/** Forgives what differs between keyboards, not another word. */
+export function isNameConfirmed(typed: string, name: string): boolean {
+  const plain = comparable(name);
+  return plain !== "" && comparable(typed) === plain;
+}
+
+function comparable(text: string): string {
+  return toPersianLetters(toLatinDigits(text)).replaceAll("\u200c", " ").replace(/\s+/g, " ").trim();
+}
+
+export interface DeletedClassroom {
+  classroom: Classroom;
+  students: number;
+  attendanceDays: number;
+  exams: number;
+  daysLeft: number;
+}
+
+/** Those that can still be brought back, the last deleted first, with what would come back with them. */
+export async function listDeletedClassrooms(time: Date): Promise<DeletedClassroom[]> {
+  const classrooms = (await db.classrooms.toArray()).filter((row) => isRestorable(row, time));
+  const entries = await Promise.all(
+    classrooms.map(async (classroom): Promise<DeletedClassroom> => {
+      const { id } = classroom;
+      const isCompanion = companionsOf(classroom);
+      const students = await db.students.where("classroomId").equals(id).toArray();
+      const exams = await db.exams.where("classroomId").equals(id).toArray();
+      return {
+        classroom,
+        students: students.filter(isCompanion).length,
+        attendanceDays: await countAttendanceDays(id, isCompanion),
+        exams: exams.filter(isCompanion).length,
+        daysLeft: Math.max(1, Math.ceil(RESTORE_DAYS - ageOf(classroom, time) / DAY_MS)),
+      };
+    }),
+  );
+  return entries.sort((a, b) => ageOf(a.classroom, time) - ageOf(b.classroom, time));
+}
+
+/** Brings back the classroom and what was deleted with it; 0 when that is no longer possible. */
+export async function restoreDeletedClassroom(classroomId: string): Promise<number> {
+  const restored = await inOneTransaction(async () => {
+    const classroom = await db.classrooms.get(classroomId);
+    if (!classroom || !isRestorable(classroom, currentTime())) return 0;
+    return markRows(classroom, companionsOf(classroom), null, now());
+  });
+  if (restored) {
+    await orLogged(async () => {
+      const activeId = await getActiveClassroomId();
+      const hasOther =
+        activeId && activeId !== classroomId && (await repositories.classroom.getById(activeId));
+      await (hasOther ? refreshActiveClassroomStore() : adoptActiveClassroom(classroomId));
+    });
+  }
+  return restored;
+}
+
+function inOneTransaction<R>(work: () => Promise<R>): Promise<R> {
+  return db.transaction("rw", ["classrooms", ...CLASSROOM_CHILD_TABLES], work);
+}
+
+/** Gives the number of rows written, the classroom's own among them. */
+async function markRows(
+  classroom: Classroom,
+  isMeant: (row: SyncedEntity) => boolean,
+  deletedAt: string | null,
+  updatedAt: string,
+): Promise<number> {
+  const mark = <Row extends SyncedEntity>(row: Row): Row => ({ ...row, deletedAt, updatedAt });
+  const rowsByTable = await collectClassroomRows(classroom.id);
+  let count = 1;
+  for (const name of CLASSROOM_CHILD_TABLES) {
+    const table = db.table<SyncedEntity, string>(name);
+    const stored: readonly SyncedEntity[] = rowsByTable[name];
+    const rows = stored.filter(isMeant);
+    count += rows.length;
+    if (!isSyncTable(name)) for (const row of rows) await putUntracked(table, mark(row), row);
+    else if (rows.length) await bulkPutStamped(table, rows, mark);
+  }
+  await putStamped(db.classrooms, mark(classroom), classroom);
+  return count;
+}
+
+function companionsOf({ deletedAt }: Classroom): (row: { deletedAt: string | null }) => boolean {
+  const time = Date.parse(deletedAt ?? "");
+  return (row) =>
+    row.deletedAt === deletedAt || Math.abs(Date.parse(row.deletedAt ?? "") - time) <= COMPANION_MS;
+}
+
+/** Not a number for a time that can't be read. */
+function ageOf({ deletedAt }: Classroom, time: Date): number {
+  return time.getTime() - Date.parse(deletedAt ?? "");
+}
+
+function isRestorable(classroom: Classroom, time: Date): boolean {
+  return (
+    !isLive(classroom) && ageOf(classroom, time) <= RESTORE_DAYS * DAY_MS && isTeacherTombstone(classroom)
+  );
+}
+
+/** Follows a change that is stored by now: a failure here must not look as if nothing had changed. */
+async function orLogged<R>(follow: () => Promise<R>): Promise<R | undefined> {
+  try {
+    return await follow();
+  } catch (error) {
+    console.error("The active classroom could not follow the change", error);
+    return undefined;
+  }
+}

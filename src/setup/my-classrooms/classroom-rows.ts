@@ -1,0 +1,103 @@
+import Dexie, { type Table } from "dexie";
+import { db, type LocalDatabase } from "@/store/core/db";
+import { isLive } from "@/store/core/ids";
+
+/** Whose rows belong to a classroom, in the order in which they are deleted and brought back. */
+export const CLASSROOM_CHILD_TABLES = [
+  "students",
+  "weeklySchedules",
+  "attendance",
+  "teachingProgress",
+  "lessonRecords",
+  "homework",
+  "studentNotes",
+  "dailyNotes",
+  "classroomQuestions",
+  "exams",
+  "examResults",
+  "parentMessages",
+  "skippedTopics",
+  "aiResults",
+  "mergedSessions",
+  "parentMeetings",
+] as const;
+
+type ChildTable = (typeof CLASSROOM_CHILD_TABLES)[number];
+type RowOf<T> = T extends Table<infer Row, string> ? Row : never;
+type ClassroomRows = { [Name in ChildTable]: RowOf<LocalDatabase[Name]>[] };
+
+/** Deleted rows, too. */
+export async function collectClassroomRows(classroomId: string): Promise<ClassroomRows> {
+  const students = await rowsOf(db.students, "classroomId", [classroomId]);
+  const exams = await rowsOf(db.exams, "classroomId", [classroomId]);
+  const studentIds = students.map(({ id }) => id);
+  const examIds = exams.map(({ id }) => id);
+  const results = [
+    ...(await rowsOf(db.examResults, "examId", examIds)),
+    ...(await rowsOf(db.examResults, "studentId", studentIds)),
+  ];
+  return {
+    students,
+    weeklySchedules: await rowsOf(db.weeklySchedules, "classroomId", [classroomId]),
+    attendance: await rowsOf(db.attendance, "classroomId", [classroomId]),
+    teachingProgress: await rowsOf(db.teachingProgress, "classroomId", [classroomId]),
+    lessonRecords: await rowsOf(db.lessonRecords, "classroomId", [classroomId]),
+    homework: await rowsOf(db.homework, "classroomId", [classroomId]),
+    studentNotes: await rowsOf(db.studentNotes, "studentId", studentIds),
+    dailyNotes: await rowsOf(db.dailyNotes, "classroomId", [classroomId]),
+    classroomQuestions: await startingWith(
+      db.classroomQuestions,
+      "[classroomId+subjectId+date]",
+      classroomId,
+    ).toArray(),
+    exams,
+    examResults: [...new Map(results.map((result) => [result.id, result])).values()],
+    parentMessages: await rowsOf(db.parentMessages, "classroomId", [classroomId]),
+    skippedTopics: await startingWith(db.skippedTopics, "[classroomId+subjectId]", classroomId).toArray(),
+    aiResults: await rowsOf(db.aiResults, "classroomId", [classroomId]),
+    mergedSessions: await rowsOf(db.mergedSessions, "classroomId", [classroomId]),
+    parentMeetings: await rowsOf(db.parentMeetings, "classroomId", [classroomId]),
+  };
+}
+
+/** Whether anything was recorded in the classroom. It ends at the first row found: a year of attendance is long. */
+export async function classroomHasHistory(classroomId: string): Promise<boolean> {
+  const ofClassroom = [db.lessonRecords, db.attendance, db.exams, db.homework].map((table: Table) =>
+    table.where("classroomId").equals(classroomId),
+  );
+  const questions = startingWith(db.classroomQuestions, "[classroomId+subjectId+date]", classroomId);
+  for (const rows of [...ofClassroom, questions]) if (await rows.filter(isLive).first()) return true;
+  const studentIds = await db.students.where("classroomId").equals(classroomId).primaryKeys();
+  return (await rowsOf(db.studentNotes, "studentId", studentIds)).some(isLive);
+}
+
+/** On how many days there is attendance that counts. Nearly always the first row of a day tells. */
+export async function countAttendanceDays(
+  classroomId: string,
+  counts: (row: { deletedAt: string | null }) => boolean,
+): Promise<number> {
+  const days = await startingWith(db.attendance, "[classroomId+date]", classroomId).uniqueKeys();
+  const answers = await Promise.all(
+    days.map(async (day) => {
+      const rows = db.attendance.where("[classroomId+date]").equals(day);
+      const first = await rows.first();
+      return (first && counts(first)) || (await rows.toArray()).some(counts);
+    }),
+  );
+  return answers.filter(Boolean).length;
+}
+
+/** One look-up for each key takes a tenth of the time of `anyOf`. */
+async function rowsOf<Row>(
+  table: Table<Row, string>,
+  index: string,
+  keys: readonly string[],
+): Promise<Row[]> {
+  const rows = await Promise.all(keys.map((key) => table.where(index).equals(key).toArray()));
+  return rows.flat();
+}
+
+/** For a table whose only index of classrooms goes on with other fields. */
+function startingWith<Row>(table: Table<Row, string>, index: string, classroomId: string) {
+  return table.where(index).between([classroomId, Dexie.minKey], [classroomId, Dexie.maxKey]);
+}
