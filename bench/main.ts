@@ -16,6 +16,7 @@ import { timeInLessonBank } from "./lesson-bank";
 import { timeToTeach } from "./lesson-today";
 import type { Bench } from "./page";
 import { timeToTakeIn } from "./school-lists";
+import { timeToSettings } from "./settings";
 import { timeToHeading } from "./start";
 import { openSlowed } from "./stopwatch";
 import { timeToStudents } from "./students";
@@ -85,6 +86,10 @@ try {
   print(["a letter in its search field", "50 ms", milliseconds(plans.search), ""]);
   print(["the next topic's plan", "100 ms", milliseconds(plans.nextTopic), ""]);
   print(["a letter in a plan's form", "50 ms", milliseconds(plans.letter), ""]);
+
+  const settings = await timeToSettings(browser, origin);
+  print(["the first tab of the settings", "400 ms", milliseconds(settings.tab), ""]);
+  print(["a letter in their search field", "50 ms", milliseconds(settings.search), ""]);
 
   const sync = await timeToSync(server, origin);
   print(["the server takes 500 changes", "100 ms", milliseconds(sync.push), ""]);

@@ -1,5 +1,5 @@
 import { CircleCheck } from "lucide-react";
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useDeferredValue, useEffect, useEffectEvent, useRef, useState } from "react";
 import { cn } from "@/shell/controls/cn";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { Notice } from "@/shell/controls/notice";
@@ -7,7 +7,7 @@ import { PageHeader } from "@/shell/controls/page-header";
 import { SnapStrip, SnapStripPane, useChipStrip, useSnapStrip } from "@/shell/controls/snap-strip";
 import { DataIntro, READY_SECTIONS, sectionsOf } from "./section-files";
 import { SettingsSearch } from "./settings-search";
-import type { SettingsSectionId, SettingsTabId } from "./settings-sections";
+import { SECOND_COLUMN, type SettingsSectionId, type SettingsTabId } from "./settings-sections";
 import { SettingsTabs, SHOWN_TABS } from "./settings-tabs";
 import { type SettingsPageState, useSettingsPage } from "./use-settings-page";
 import { VersionLine } from "./version-line";
@@ -15,6 +15,9 @@ import { VersionLine } from "./version-line";
 /** The strip is on its way meanwhile. */
 const JUMP_AFTER_MS = 450;
 const HIGHLIGHT_MS = 2000;
+
+/** Below the page header, over whatever is scrolled there. */
+const BANNER = "sticky top-[calc(72px+env(safe-area-inset-top))] z-20";
 
 export function SettingsPage() {
   const state = useSettingsPage();
@@ -44,20 +47,21 @@ function SettingsPanes({ state }: { state: SettingsPageState }) {
   });
   const { highlighted, jumpToSection } = useJump(focusPane);
   const [height, setHeight] = useState<number>();
+  // The first tab shows before the others are drawn.
+  const isFilled = useDeferredValue(true, false);
 
   return (
     <>
-      {(state.successMessage || state.error) && (
-        // She presses "ذخیره" far down the page, and reads here what became of it.
-        <div className="sticky top-[calc(72px+env(safe-area-inset-top))] z-10 grid gap-2">
-          {state.successMessage && (
-            <Notice tone="success" icon={CircleCheck} role="status">
-              {state.successMessage}
-            </Notice>
-          )}
-          {state.error && <ErrorBanner>{state.error}</ErrorBanner>}
+      {/* She presses "ذخیره" far down the page, and reads here what became of it. */}
+      {state.successMessage && (
+        // It goes by itself, so it takes no room: nothing moves under her thumb.
+        <div className={cn(BANNER, "-mb-3 h-0 lg:-mb-4")}>
+          <Notice tone="success" icon={CircleCheck} role="status">
+            {state.successMessage}
+          </Notice>
         </div>
       )}
+      {state.error && <ErrorBanner className={BANNER}>{state.error}</ErrorBanner>}
       <SettingsSearch grade={state.classroom?.grade} onPick={jumpToSection} />
       <SettingsTabs stripRef={stripRef} active={active} onSelect={focusPane} />
       <SnapStrip containerRef={containerRef} className="col-span-full gap-0" minHeight="0">
@@ -66,6 +70,7 @@ function SettingsPanes({ state }: { state: SettingsPageState }) {
             <Pane
               id={id}
               isActive={id === active}
+              isFilled={isFilled || id === active}
               height={height}
               onResize={setHeight}
               highlighted={highlighted}
@@ -82,6 +87,7 @@ function SettingsPanes({ state }: { state: SettingsPageState }) {
 interface PaneProps {
   id: SettingsTabId;
   isActive: boolean;
+  isFilled: boolean;
   /** That of the active pane. A short one isn't followed by the emptiness of a long one beside it. */
   height: number | undefined;
   onResize: (height: number) => void;
@@ -89,7 +95,7 @@ interface PaneProps {
   state: SettingsPageState;
 }
 
-function Pane({ id, isActive, height, onResize, highlighted, state }: PaneProps) {
+function Pane({ id, isActive, isFilled, height, onResize, highlighted, state }: PaneProps) {
   const pane = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const { current } = pane;
@@ -108,21 +114,30 @@ function Pane({ id, isActive, height, onResize, highlighted, state }: PaneProps)
       aria-hidden={!isActive}
       inert={!isActive}
       style={isActive ? undefined : { maxHeight: height ?? "60vh" }}
-      className={cn("pb-6 lg:columns-2 lg:gap-6", !isActive && "overflow-clip")}
+      className={cn(
+        "grid grid-cols-1 items-start gap-x-6 gap-y-3 pb-6 lg:grid-cols-2",
+        !isActive && "overflow-clip",
+      )}
     >
-      {id === "data" && DataIntro && <DataIntro {...state} />}
-      {sectionsOf(id).map(({ id: section, Section }) => (
-        <div
-          key={section}
-          data-settings-section={section}
-          className={cn(
-            "mb-3 break-inside-avoid rounded-lg empty:hidden",
-            // Out of the way of a thumb that looks for something else.
-            section === "delete-account" && "mt-12",
-            section === highlighted && "outline-2 outline-primary outline-offset-4",
-          )}
-        >
-          <Section {...state} />
+      {[false, true].map((isSecond) => (
+        <div key={String(isSecond)} className="grid grid-cols-1 gap-3 empty:hidden">
+          {id === "data" && DataIntro && isFilled && !isSecond && <DataIntro {...state} />}
+          {sectionsOf(id)
+            .filter((section) => isFilled && SECOND_COLUMN.has(section.id) === isSecond)
+            .map(({ id: section, Section }) => (
+              <div
+                key={section}
+                data-settings-section={section}
+                className={cn(
+                  "rounded-lg empty:hidden",
+                  // Out of the way of a thumb that looks for something else.
+                  section === "delete-account" && "mt-12",
+                  section === highlighted && "outline-2 outline-primary outline-offset-4",
+                )}
+              >
+                <Section {...state} />
+              </div>
+            ))}
         </div>
       ))}
     </div>

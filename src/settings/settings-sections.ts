@@ -141,3 +141,19 @@ export const SETTINGS_SECTIONS = [
 ] as const satisfies readonly SettingsSectionEntry[];
 
 export type SettingsSectionId = (typeof SETTINGS_SECTIONS)[number]["id"];
+
+/** Where there is room these stand beside the others of their tab, so nothing changes sides while a form is open. */
+export const SECOND_COLUMN: ReadonlySet<SettingsSectionId> = new Set([
+  "classroom-list",
+  "organization",
+  "device-exit",
+  "offline-content",
+  "alerts",
+  "install-webapp",
+  "feedback",
+  "legal",
+  "backup-cloud",
+  "privacy",
+  "sync-privacy",
+  "delete-account",
+]);

@@ -17,7 +17,7 @@ interface ThemeSectionProps {
 
 export function ThemeSection({ theme, onChange }: ThemeSectionProps) {
   return (
-    <>
+    <div className="grid gap-3">
       <SettingsSection title="ظاهر برنامه" bare>
         <div className="grid grid-cols-3 gap-2">
           {THEME_OPTIONS.map(({ value, label, Icon }) => (
@@ -28,6 +28,6 @@ export function ThemeSection({ theme, onChange }: ThemeSectionProps) {
         </div>
       </SettingsSection>
       <LookPicker />
-    </>
+    </div>
   );
 }
