@@ -4,7 +4,7 @@ import { Button } from "@/shell/controls/button";
 import { Notice } from "@/shell/controls/notice";
 import { patchSyncStatus, type SyncStatus } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
-import { ReloginSheet } from "@/sync/account/relogin-sheet";
+import { ReloginSheet } from "@/sync/account/sign-in/relogin-sheet";
 import { acknowledgeLost } from "@/sync/engine/acknowledge-lost";
 import {
   clockSkewNotice,

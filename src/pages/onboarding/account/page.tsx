@@ -1,5 +1,5 @@
 import { OnboardingWizard } from "@/setup/wizard/onboarding-wizard";
-import { OnboardingAccountStep } from "@/sync/account/onboarding-account-step";
+import { OnboardingAccountStep } from "@/sync/account/sign-in/onboarding-account-step";
 
 export default function OnboardingAccountPage() {
   return (

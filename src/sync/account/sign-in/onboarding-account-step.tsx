@@ -9,8 +9,8 @@ import { SEND_CODE, SyncConsentCheckbox } from "@/shell/server/sync-consent-chec
 import { useOtpAutofill } from "@/shell/server/use-otp-autofill";
 import { db } from "@/store/core/db";
 import { toLatinDigits, toPersianDigits } from "@/store/rules/digits";
-import { acknowledgeNotice } from "../engine/settings-row";
-import { STEP_AUTH_ERROR_MESSAGES } from "./step-auth-error-messages";
+import { acknowledgeNotice } from "../../engine/settings-row";
+import { STEP_AUTH_ERROR_MESSAGES } from "./auth-error-messages";
 
 type View = "intro" | "phone" | "code";
 
