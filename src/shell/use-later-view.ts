@@ -6,6 +6,12 @@ const RETRY_MS = 2000;
 /** Not the one of the background work: a sheet's script doesn't wait for a backup. */
 const fetchInTurn = createIdleQueue();
 
+/** One that is the same function for the whole page keeps its view: the next screen shows it without a moment's delay. */
+interface ViewLoader<Props> {
+  (): Promise<ComponentType<Props>>;
+  view?: ComponentType<Props>;
+}
+
 /**
  * A view that must not weigh on the first screen, a sheet above all:
  * `const SwitchSheet = useLaterView(() => import("./switch-sheet").then((module) => module.SwitchSheet), open)`.
@@ -13,14 +19,17 @@ const fetchInTurn = createIdleQueue();
  * it closes. While a wanted script can't be had it is asked for again and again, and the page stays as it is.
  */
 export function useLaterView<Props>(
-  load: () => Promise<ComponentType<Props>>,
+  load: ViewLoader<Props>,
   isWanted: boolean,
 ): ComponentType<Props> | undefined {
-  const [view, setView] = useState<{ View: ComponentType<Props> }>();
+  const [view, setView] = useState(load.view && { View: load.view });
   const [wasWanted, setWasWanted] = useState(isWanted);
   if (isWanted && !wasWanted) setWasWanted(true);
 
-  const fetchView = useEffectEvent(async () => setView({ View: await load() }));
+  const fetchView = useEffectEvent(async () => {
+    load.view = await load();
+    setView({ View: load.view });
+  });
   const isMissing = !view;
   useEffect(() => {
     if (!isMissing) return;

@@ -1,65 +1,17 @@
-import { Archive } from "lucide-react";
 import { useEffect, useState } from "react";
-import { isArchivedClassroom, partitionClassrooms } from "@/shell/classroom/active-classroom";
-import { UnfinishedWorkSheet } from "@/shell/classroom/unfinished-work-sheet";
-import { useClassroomSwitch } from "@/shell/classroom/use-classroom-switch";
-import { Button } from "@/shell/controls/button";
-import { Notice } from "@/shell/controls/notice";
-import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
+import { isArchivedClassroom } from "@/shell/classroom/active-classroom";
+import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
+import { useLaterView } from "@/shell/use-later-view";
 import { onArchivedWriteBlocked } from "@/store/core/write-guards";
+
+const loadPrompts = () =>
+  import("./archived-classroom-prompts").then((module) => module.ArchivedClassroomPrompts);
 
 /** Says that the classroom of an earlier year may only be read, and explains it whenever a change was refused. */
 export function ArchivedClassroomNotice() {
-  const classroomSwitch = useClassroomSwitch();
-  const { activeClassroom, classrooms, isSwitching, requestSwitch } = classroomSwitch;
+  const { classroom } = useActiveClassroom();
   const [isExplaining, setExplaining] = useState(false);
   useEffect(() => onArchivedWriteBlocked(() => setExplaining(true)), []);
-
-  const target = partitionClassrooms(classrooms).current[0];
-  const goToTarget = target && `برو به «${target.name}»`;
-  const jump = () => target && void requestSwitch(target);
-
-  return (
-    <>
-      {activeClassroom && isArchivedClassroom(activeClassroom) && (
-        <div className="page pt-[calc(12px+env(safe-area-inset-top))]">
-          <div className="grid gap-2">
-            <Notice tone="warning" icon={Archive} role="status">
-              «{activeClassroom.name}» ({activeClassroom.academicYear}) بایگانی است؛ فقط می‌بینی و چیزی ثبت
-              نمی‌شود.
-            </Notice>
-            {goToTarget && (
-              <Button variant="quiet" className="w-full" aria-disabled={isSwitching} onClick={jump}>
-                {goToTarget}
-              </Button>
-            )}
-          </div>
-        </div>
-      )}
-      <ResponsiveSheet open={isExplaining} onClose={() => setExplaining(false)} title="کلاس سال‌های قبل">
-        <p className="mb-4 text-muted-foreground">
-          این کلاس بایگانی است و فقط‌خواندنی: می‌توانی ببینی، گزارش بگیری و خروجی بگیری، ولی چیزی در آن ثبت یا
-          ویرایش نمی‌شود. برای کار امروز به کلاس جاری برو. اگر اشتباهی بایگانی شده، از تنظیمات ← کلاس‌های من
-          «برگرداندن از بایگانی» را بزن.
-        </p>
-        <div className="grid gap-2.5">
-          {goToTarget && (
-            <Button
-              size="lg"
-              onClick={() => {
-                setExplaining(false);
-                jump();
-              }}
-            >
-              {goToTarget}
-            </Button>
-          )}
-          <Button variant="secondary" size="lg" onClick={() => setExplaining(false)}>
-            باشه
-          </Button>
-        </div>
-      </ResponsiveSheet>
-      <UnfinishedWorkSheet classroomSwitch={classroomSwitch} />
-    </>
-  );
+  const Prompts = useLaterView(loadPrompts, isArchivedClassroom(classroom) || isExplaining);
+  return Prompts && <Prompts isExplaining={isExplaining} onExplained={() => setExplaining(false)} />;
 }
