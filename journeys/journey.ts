@@ -12,7 +12,7 @@ import { StandInModel } from "./stand-in-model";
 
 export { expect } from "@playwright/test";
 
-interface Server {
+export interface Server {
   /** Without the connection between: a second address, at which the same server answers. */
   address: string;
   dataDir: string;

@@ -1,8 +1,7 @@
-import { randomInt } from "node:crypto";
 import type { Page } from "@playwright/test";
 import { Connection } from "./connection";
-import { expect, sentCodes, test } from "./journey";
-import { press, setUpThirdGrade } from "./wizard";
+import { expect, test } from "./journey";
+import { newPhoneNumber, press, setUpThirdGrade, signIn } from "./wizard";
 
 const status = (page: Page, name: string) =>
   page
@@ -25,18 +24,7 @@ test("a phone and a computer show each other's records, whatever the network doe
   page: phone,
   server,
 }) => {
-  const number = `09${String(randomInt(1_000_000_000)).padStart(9, "0")}`;
-  const signIn = (page: Page) => async () => {
-    await press(page, "ورود با شماره موبایل");
-    await page.getByRole("textbox", { name: "شماره موبایلت" }).fill(number);
-    await page.getByRole("checkbox").click();
-    await press(page, "ارسال کد");
-    const code = page.getByRole("textbox", { name: "کد تأیید" });
-    await code.waitFor();
-    await code.fill((await sentCodes(server)).findLast((sms) => sms.phone === number)?.code ?? "");
-    await press(page, "تأیید");
-  };
-
+  const number = newPhoneNumber();
   await phone.goto("/");
   await setUpThirdGrade(
     phone,
@@ -44,19 +32,19 @@ test("a phone and a computer show each other's records, whatever the network doe
       ["مریم", "نادری"],
       ["رضا", "موسوی"],
     ],
-    signIn(phone),
+    () => signIn(phone, server, number),
   );
   await press(phone, "شروع استفاده از دورویک معلم");
   await expect.poll(() => connection.calls).toContain("POST /api/v1/sync/initial-done");
 
-  // On the computer she only passes through the setup: the class from there makes room for her own.
+  // The computer needs no setup: her number brings the class.
   const office = await Connection.open(server.address);
   office.renew();
   const computer = await (await browser.newContext({ baseURL: office.address })).newPage();
   await computer.goto("/");
-  await setUpThirdGrade(computer, [], signIn(computer));
-  await press(computer, "شروع استفاده از دورویک معلم");
-  await expect.poll(() => office.calls.some((call) => call.startsWith("GET /api/v1/sync/pull"))).toBe(true);
+  await press(computer, "شروع راه‌اندازی");
+  await signIn(computer, server, number);
+  await computer.waitForURL("/home");
   await computer.goto("/attendance/today");
   await expect(status(computer, "رضا موسوی")).toHaveText("حاضر");
 

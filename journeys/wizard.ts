@@ -1,8 +1,33 @@
+import { randomInt } from "node:crypto";
 import type { Page } from "@playwright/test";
+import { type Server, sentCodes } from "./journey";
 
 /** Presses a button by its words. */
 export function press(page: Page, name: string): Promise<void> {
   return page.getByRole("button", { name, exact: true }).click();
+}
+
+/** One that no other journey uses. */
+export const newPhoneNumber = () => `09${String(randomInt(1_000_000_000)).padStart(9, "0")}`;
+
+/** In the first run, once its sign-in is shown. */
+export async function signIn(page: Page, server: Server, number: string) {
+  await press(page, "ورود با شماره موبایل");
+  await askForCode(page, number);
+  await enterCode(page, server, number);
+}
+
+export async function askForCode(page: Page, number: string) {
+  await page.getByRole("textbox", { name: "شماره موبایلت" }).fill(number);
+  await page.getByRole("checkbox").click();
+  await press(page, "ارسال کد");
+}
+
+export async function enterCode(page: Page, server: Server, number: string) {
+  const code = page.getByRole("textbox", { name: "کد تأیید" });
+  await code.waitFor();
+  await code.fill((await sentCodes(server)).findLast((sms) => sms.phone === number)?.code ?? "");
+  await press(page, "تأیید");
 }
 
 /** From the welcome, which is open, to the summary of a third-grade class, with the suggested timetable. */

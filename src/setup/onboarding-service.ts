@@ -79,9 +79,11 @@ async function saveClassroom(
 ): Promise<string> {
   const fields = fieldsOf(classroom, schedule);
   const existing = existingId && (await repositories.classroom.getById(existingId));
-  const { id: classroomId } = existing
-    ? await repositories.classroom.update({ id: existing.id, ...fields })
-    : await repositories.classroom.create(fields);
+  // One that the server knows came from the account, and the change would reach all of her devices.
+  const { id: classroomId } =
+    existing && existing._seq === undefined
+      ? await repositories.classroom.update({ id: existing.id, ...fields })
+      : await repositories.classroom.create(fields);
 
   await repositories.weeklySchedule.replaceSchedule(
     classroomId,

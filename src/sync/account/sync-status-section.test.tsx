@@ -12,21 +12,30 @@ freshDatabase();
 
 const syncNow = page.getByRole("button", { name: "همگام‌سازی الان" });
 
-function show(fields: Partial<SyncStatus>, rejected = 0) {
-  const onSyncNow = vi.fn();
+function show(fields: Partial<SyncStatus>, rejected = 0, isChoicePending = false) {
+  const actions = { onSyncNow: vi.fn(), onSignIn: vi.fn(), onChoose: vi.fn() };
   const status = { ...getServerSyncStatus(), ...fields };
-  render(<SyncStatusPanel status={status} rejected={rejected} onSyncNow={onSyncNow} />);
-  return onSyncNow;
+  render(
+    <SyncStatusPanel status={status} rejected={rejected} isChoicePending={isChoicePending} {...actions} />,
+  );
+  return actions;
 }
 
 test("the teacher sees what waits and why, and can have it sent", async () => {
-  const onSyncNow = show({ phase: "stopped", reason: "backoff", queued: 12 }, 2);
+  const { onSyncNow } = show({ phase: "stopped", reason: "backoff", queued: 12 }, 2);
   await expect.element(page.getByRole("status")).toHaveTextContent("اتصال برقرار نشد");
   await expect.element(page.getByText("تغییرهای در صف: ۱۲")).toBeVisible();
   await expect.element(page.getByText("هنوز همگام‌سازی موفقی نبوده است")).toBeVisible();
   await expect.element(page.getByText("۲ تغییر به سرور نرسید و فقط روی همین گوشی مانده است")).toBeVisible();
   await syncNow.click();
   expect(onSyncNow).toHaveBeenCalledOnce();
+});
+
+test("what only she can do stands there as a button", async () => {
+  const { onSignIn, onChoose } = show({ phase: "stopped", reason: "token_expired" }, 0, true);
+  await page.getByRole("button", { name: "ورود دوباره با شماره" }).click();
+  await page.getByRole("button", { name: "تصمیم درباره‌ی اطلاعات این گوشی و حساب" }).click();
+  expect([onSignIn, onChoose].map((action) => action.mock.calls.length)).toEqual([1, 1]);
 });
 
 test("the first upload shows how far it is, and needs no second round beside it", async () => {

@@ -1,4 +1,5 @@
 import { Check, CircleAlert, CloudOff, LoaderCircle } from "lucide-react";
+import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { ProgressBar } from "@/shell/controls/progress-bar";
@@ -16,8 +17,11 @@ import {
   rejectedSentence,
   type SyncTone,
 } from "../engine/sync-state-texts";
+import { needsRelogin } from "../engine/sync-texts";
 import { shouldShowSyncSection, useSyncPanelData } from "../engine/use-sync-panel-data";
 import { useSyncStatus } from "../engine/use-sync-status";
+import { requestAccountChoiceSheet } from "./account-prompts-state";
+import { ReloginSheet } from "./sign-in/relogin-sheet";
 
 const SYNC_TONE_ICONS: Readonly<Record<SyncTone, { Icon: typeof Check; className: string }>> = {
   ok: { Icon: Check, className: "text-success" },
@@ -34,13 +38,20 @@ export function SyncStatusSection() {
   const status = useSyncStatus();
   const { data, isLoading } = useSyncPanelData();
   const rejected = useRejectedCount();
+  const [isSigningIn, setSigningIn] = useState(false);
   if (isLoading || !shouldShowSyncSection(data)) return null;
   return (
-    <SyncStatusPanel
-      status={status}
-      rejected={rejected ?? 0}
-      onSyncNow={() => void requestAppSyncRound("foreground")}
-    />
+    <>
+      <SyncStatusPanel
+        status={status}
+        rejected={rejected ?? 0}
+        isChoicePending={data.choicePending}
+        onSyncNow={() => void requestAppSyncRound("foreground")}
+        onSignIn={() => setSigningIn(true)}
+        onChoose={requestAccountChoiceSheet}
+      />
+      <ReloginSheet open={isSigningIn} onClose={() => setSigningIn(false)} queued={status.queued} />
+    </>
   );
 }
 
@@ -48,10 +59,15 @@ interface SyncStatusPanelProps {
   status: SyncStatus;
   /** Changes that the server has refused. */
   rejected: number;
+  /** She has to decide between this device's records and the account's. */
+  isChoicePending: boolean;
   onSyncNow: () => void;
+  onSignIn: () => void;
+  onChoose: () => void;
 }
 
-export function SyncStatusPanel({ status, rejected, onSyncNow }: SyncStatusPanelProps) {
+export function SyncStatusPanel(props: SyncStatusPanelProps) {
+  const { status, rejected, isChoicePending, onSyncNow, onSignIn, onChoose } = props;
   const { tone, text } = describeSyncState(status);
   const { Icon, className } = SYNC_TONE_ICONS[tone];
   const { initialUpload, lastSuccessAt, queued } = status;
@@ -73,6 +89,16 @@ export function SyncStatusPanel({ status, rejected, onSyncNow }: SyncStatusPanel
         <p>تغییرهای در صف: {toPersianDigits(queued)}</p>
         {refusal && <p className="text-destructive-foreground">{refusal}</p>}
       </div>
+      {isChoicePending && (
+        <Button className="w-full" onClick={onChoose}>
+          تصمیم درباره‌ی اطلاعات این گوشی و حساب
+        </Button>
+      )}
+      {needsRelogin(status) && (
+        <Button className="w-full" onClick={onSignIn}>
+          ورود دوباره با شماره
+        </Button>
+      )}
       <Button variant="secondary" className="w-full" disabled={!canSyncNow(status)} onClick={onSyncNow}>
         همگام‌سازی الان
       </Button>

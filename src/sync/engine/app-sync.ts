@@ -1,7 +1,7 @@
 import { pageIsIdle } from "@/platform/idle";
-import { patchSyncStatus } from "@/shell/status/sync-status";
+import { getSyncStatus, patchSyncStatus } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
-import { repairStudents } from "@/store/repositories/student-repairs";
+import { isReadOnlyMode } from "@/store/core/write-guards";
 import type { NoticeOutcome } from "./consent-notice";
 import { loadReadOnlyMode } from "./read-only-mode";
 import type { SyncTrigger } from "./scheduler";
@@ -14,7 +14,7 @@ import { isNoticePending, isSyncRunnable, readSettingsRow } from "./settings-row
 export async function loadAppSyncState(): Promise<boolean> {
   await migratePlanOrders().catch(() => undefined);
   const readOnly = await loadReadOnlyMode(db);
-  void repairLater();
+  void repairLater().catch(() => undefined);
   return readOnly;
 }
 
@@ -30,15 +30,18 @@ async function migratePlanOrders(): Promise<void> {
 /** The repairs read every student, for which the first screen doesn't wait: it follows what they change. */
 async function repairLater(): Promise<void> {
   await pageIsIdle();
-  // In read-only mode the repairs are refused. They wait for a later start, as after any other failure.
-  await repairStudents(db).catch(() => undefined);
+  // Where nothing may be written they wait for a later start, as after a failure: a refusal would be explained to her.
+  if (isReadOnlyMode(db.name)) return;
+  const { repairStudents } = await import("@/store/repositories/student-repairs");
+  await repairStudents(db);
 }
 
 /** True when records travel from now on. During the first run and without an account the engine isn't even loaded. */
 export async function startAppSyncEngine(): Promise<boolean> {
   const settings = await readSettingsRow(db);
   if (!settings?.onboardingCompleted || !isSyncRunnable(settings)) {
-    patchSyncStatus({ phase: "off" });
+    // That this device is signed out stands until she has signed in again.
+    if (getSyncStatus().reason !== "unauthorized") patchSyncStatus({ phase: "off" });
     return false;
   }
   const { startEngine } = await import("./app-engine");

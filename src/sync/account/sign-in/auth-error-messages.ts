@@ -1,8 +1,10 @@
 import type { AuthErrorCode } from "@/shell/server/auth-service";
 
-/** What the sign-in step of the first run says of a refusal. */
-export const STEP_AUTH_ERROR_MESSAGES: Readonly<Record<AuthErrorCode, string>> = {
-  not_registered: "اتصال به سرور برقرار نشد. اینترنت را بررسی کن.",
+type Messages<Code extends string> = Readonly<Record<Code, string>>;
+
+/** What the teacher reads when a sign-in or a change of her devices is refused. */
+export const AUTH_ERROR_MESSAGES: Messages<AuthErrorCode> = {
+  not_registered: "هنوز به سرور وصل نشده‌ای. یک بار به اینترنت وصل شو.",
   offline: "اتصال اینترنت برقرار نشد.",
   invalid_phone: "شماره موبایل درست نیست.",
   invalid_code: "کد را وارد کن.",
@@ -14,7 +16,22 @@ export const STEP_AUTH_ERROR_MESSAGES: Readonly<Record<AuthErrorCode, string>> =
   too_many_attempts: "تعداد تلاش زیاد شد. کد تازه بگیر.",
   sms_unavailable: "سرویس پیامک موقتاً در دسترس نیست.",
   sms_failed: "ارسال پیامک ناموفق بود. کمی بعد تلاش کن.",
-  cannot_revoke_current: "خطای نامشخص.",
-  device_not_found: "خطای نامشخص.",
+  cannot_revoke_current: "نمی‌توانی همین گوشی را حذف کنی.",
+  device_not_found: "این دستگاه پیدا نشد.",
   unknown: "خطای نامشخص.",
+};
+
+/** In the first run, where there are no devices to speak of. */
+export const STEP_AUTH_ERROR_MESSAGES: Messages<AuthErrorCode> = {
+  ...AUTH_ERROR_MESSAGES,
+  not_registered: "اتصال به سرور برقرار نشد. اینترنت را بررسی کن.",
+  cannot_revoke_current: AUTH_ERROR_MESSAGES.unknown,
+  device_not_found: AUTH_ERROR_MESSAGES.unknown,
+};
+
+/** Where a device that was signed out comes back. */
+export const RELOGIN_ERROR_MESSAGES: Messages<AuthErrorCode | "phone_missing"> = {
+  ...AUTH_ERROR_MESSAGES,
+  not_registered: "ورود انجام نشد. یک بار دیگر تلاش کن.",
+  phone_missing: "این گوشی شماره‌ی وصل‌شده ندارد؛ از «اتصال شماره» وصلش کن.",
 };

@@ -2,10 +2,14 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
-import { authService } from "@/shell/server/auth-service";
+import { db } from "@/store/core/db";
+import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
+import { until } from "@/testing/until";
+import { cloudBackupService } from "../../backup/cloud-backup-service";
+import { acknowledgeNotice } from "../../engine/settings-row";
 import { OnboardingAccountStep } from "./onboarding-account-step";
 
 freshDatabase();
@@ -45,16 +49,65 @@ test("a refused code can be corrected, and a right one leads on", async () => {
   ]);
 });
 
-test("an answer that comes after the step was left doesn't lead back to it", async () => {
+test("what is found after the step was left doesn't lead back to it", async () => {
   const { server, history, rerender } = await openCodeView();
   let answer = (_: object) => {};
-  server.answer("POST /auth/otp/verify", () => new Promise<object>((resolve) => (answer = resolve)));
-  const verifyCode = vi.spyOn(authService, "verifyCode");
-  onTestFinished(() => verifyCode.mockRestore());
+  server.answer("GET /backup/status", () => new Promise<object>((resolve) => (answer = resolve)));
+  const status = vi.spyOn(cloudBackupService, "status");
+  onTestFinished(() => status.mockRestore());
   await button("تأیید").click();
-  await expect.poll(() => server.bodiesOf("POST /auth/otp/verify")).toHaveLength(1);
+  await until(() => expect(server.bodiesOf("GET /backup/status")).toHaveLength(1));
   rerender(null);
-  answer({ phone: "09123456789", action: "bound" });
-  expect(await verifyCode.mock.results[0]?.value).toMatchObject({ ok: true });
+  answer({ latest: null, backups: [] });
+  expect(await status.mock.results[0]?.value).toMatchObject({ ok: true });
   expect(history).toEqual(["/onboarding/account"]);
+});
+
+test("a new phone is offered the fuller backup, and may begin anew", async () => {
+  const { server, history } = await openCodeView();
+  const full = {
+    backupId: "full",
+    committedAt: "2026-10-05T08:00:00.000Z",
+    entityCounts: { students: 30, attendance: 300, exams: 0, dailyNotes: 5 },
+    pinned: true,
+  };
+  const latest = { backupId: "latest", committedAt: "2026-11-05T08:00:00.000Z" };
+  server.answer("GET /backup/status", () => ({ latest, backups: [latest, full] }));
+  await button("تأیید").click();
+  await expect.element(page.getByText("یک نسخه‌ی پشتیبان از ۱۳ مهر ۱۴۰۵ روی سرور داری.")).toBeVisible();
+  const chips = page.getByRole("listitem").elements();
+  expect(chips.map((chip) => chip.textContent)).toEqual(["۳۰۰ حضور و غیاب", "۳۰ دانش‌آموز"]);
+  server.refuse("POST /backup/download-url", 404, { code: "backup_not_found" });
+  await button("بازگرداندن اطلاعات").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("بازیابی ناموفق بود.");
+  expect(server.bodiesOf("POST /backup/download-url")).toEqual([{ backupId: "full" }]);
+  await button("نه، از نو شروع می‌کنم").click();
+  expect(history.at(-1)).toBe("/onboarding/teacher");
+});
+
+test("records that can't be fetched say why, also when she comes back later, and hold nobody up", async () => {
+  const server = installServer();
+  await repositories.appSettings.ensureSettings();
+  await repositories.appSettings.patch({ phone: "09123456789", deviceToken: "token" });
+  await acknowledgeNotice(db);
+  server.answer("GET /sync/status", () => ({
+    hasServerData: true,
+    counts: { classrooms: 2, students: 57 },
+    lastSeq: 900,
+    withdrawn: false,
+  }));
+  server.refuse("POST /sync/initial-done", 403, { code: "sync_not_enabled" });
+  const { hook, history } = memoryLocation({ path: "/onboarding/account", record: true });
+  render(
+    <Router hook={hook}>
+      <OnboardingAccountStep />
+    </Router>,
+  );
+  await until(() => expect.element(page.getByText("حسابت ۲ کلاس، ۵۷ دانش‌آموز دارد.")).toBeVisible());
+  await until(() =>
+    expect.element(page.getByText("همگام‌سازی هنوز برای حساب تو باز نشده است.")).toBeVisible(),
+  );
+  await expect.element(page.getByText("403 sync_not_enabled")).toBeVisible();
+  await button("فعلاً بدون اطلاعات حساب ادامه می‌دهم").click();
+  expect(history.at(-1)).toBe("/onboarding/teacher");
 });

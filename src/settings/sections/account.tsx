@@ -1,0 +1,1 @@
+export { AccountSection as Section } from "@/sync/account/sign-in/account-section";

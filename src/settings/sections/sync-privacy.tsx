@@ -1,0 +1,1 @@
+export { SyncPrivacySection as Section } from "@/sync/account/sync-privacy-section";
