@@ -13,6 +13,7 @@ export function TodayStatsCard(props: TodayStatsCardProps) {
   return (
     <section className="card py-5">
       <Figures
+        className="*:border-t-0"
         figures={[
           { label: "درس امروز", value: totalLessons },
           { label: "تدریس شده", value: completedLessons, tone: "success" },
