@@ -66,6 +66,15 @@ test("until the first run is finished a classroom is changed, and keeps nothing 
   expect(await repositories.student.getByClassroomId(old.id)).toHaveLength(3);
 });
 
+test("a classroom that came from the account stays what it is on all devices", async () => {
+  const theirs = await seedClassroom({ name: "پنجم الف" });
+  await db.classrooms.update(theirs.id, { _seq: 3 });
+  await repositories.appSettings.patch({ onboardingCompleted: false });
+  await service.complete({ teacher, ...drafts });
+  expect(await repositories.classroom.getById(theirs.id)).toMatchObject({ name: "پنجم الف" });
+  expect(await repositories.classroom.getAll()).toHaveLength(2);
+});
+
 test("after the first run the classroom in use is never overwritten", async () => {
   const used = await seedClassroom({ name: "پنجم الف" });
   await service.complete({ teacher, ...drafts });
