@@ -111,6 +111,11 @@ try {
     const { name, limit, time, floor } = await page.evaluate((row) => bench.measure(row), number);
     print([name, limit, milliseconds(time), floor === undefined ? "" : milliseconds(floor)]);
   }
+  const backups = await page.evaluate(() => bench.backups());
+  print(["all attendance as a spreadsheet", "10,000 ms", milliseconds(backups.csv)]);
+  print(["a backup is packed", "15,000 ms", milliseconds(backups.pack)]);
+  print(["a tap waits meanwhile", "200 ms", milliseconds(backups.wait)]);
+  print(["a backup is restored", "120,000 ms", milliseconds(backups.restore)]);
 } finally {
   await browser.close();
   await network.close();

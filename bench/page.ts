@@ -1,3 +1,4 @@
+import { timeBackups } from "./backups";
 import { median } from "./median";
 import { type BenchRow, prepareRows } from "./rows";
 
@@ -16,6 +17,7 @@ const bench = {
     const { name, limit, prepare, run, floor } = row;
     return { name, limit, time: await timeOf(run, prepare), floor: floor && (await timeOf(floor)) };
   },
+  backups: timeBackups,
 };
 Object.assign(window, { bench });
 
