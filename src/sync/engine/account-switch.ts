@@ -4,7 +4,7 @@ import type { LocalDatabase } from "@/store/core/db";
 import { isLive } from "@/store/core/ids";
 import type { SyncCounts, SyncSettings } from "@/store/core/sync-settings";
 import { SYNC_TABLES, type SyncTable } from "@/store/rules/sync-entities";
-import { rewriteRows, withoutSeq } from "./rewrite-rows";
+import { rewriteRows, withoutSeq } from "./rows-in-pieces";
 import { readSettingsRow, writeSyncSettings } from "./settings-row";
 import type { SyncedRow } from "./synced-row";
 

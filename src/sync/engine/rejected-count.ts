@@ -3,14 +3,16 @@ import { subscribeRoundSettled } from "@/shell/status/sync-status";
 import { db, type LocalDatabase } from "@/store/core/db";
 import { SYNC_TABLES } from "@/store/rules/sync-entities";
 import { visitInPieces } from "./rows-in-pieces";
+import type { SyncedRow } from "./synced-row";
 
 /** The rows that the server has refused for good. They stay on this device. */
 export async function countRejected(database: LocalDatabase): Promise<number> {
   let count = 0;
   for (const name of SYNC_TABLES) {
-    await visitInPieces(database, name, (rows) => {
+    const add = (rows: SyncedRow[]) => {
       count += rows.filter((row) => row._syncErr !== undefined).length;
-    });
+    };
+    await visitInPieces(database, name, add, "r");
   }
   return count;
 }

@@ -1,7 +1,7 @@
 import type { LocalDatabase } from "@/store/core/db";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { initialUploadAfterSwitch, tablesOfSwitch } from "./account-switch";
-import { rewriteRows, withoutSeq } from "./rewrite-rows";
+import { rewriteRows, withoutSeq } from "./rows-in-pieces";
 import { isWithdrawn, readSettingsRow, writeSyncSettings } from "./settings-row";
 
 export interface Withdrawal {

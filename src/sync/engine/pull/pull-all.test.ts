@@ -202,6 +202,7 @@ test("the order of a topic waits for its package, and a reverted topic lets its 
   } as LessonContent;
   await db.lessonContent.add({
     ...topic,
+    _seq: 9,
     topic: "mine",
     editsByTeacher: true,
     originalSnapshot: { section: 2 },

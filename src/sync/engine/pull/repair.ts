@@ -1,7 +1,6 @@
 import type { LocalDatabase } from "@/store/core/db";
 import type { SyncSettings } from "@/store/core/sync-settings";
-import { tablesOfSwitch } from "../account-switch";
-import { rewriteRows, withoutSeq } from "../rewrite-rows";
+import { rewriteRows, withoutSeq } from "../rows-in-pieces";
 import { syncLog } from "../send/sync-log";
 import { isInitialUploadDone, readSettingsRow, writeSyncSettings } from "../settings-row";
 
@@ -21,11 +20,13 @@ export async function startSyncRepair(
   newGeneration?: string | null,
   ofEpoch?: number,
 ): Promise<number> {
-  const cleared = await database.transaction("rw", tablesOfSwitch(database), async () => {
+  // Not in one transaction: in a large database no tap would be stored for a minute. Where the page dies on the way,
+  // the reason for the repair is still there, and the next round begins it again.
+  // An unsent row keeps its sequence: the teacher's change was made on top of that version.
+  const cleared = await rewriteRows(database, (row) => (row._dirty === 1 ? undefined : withoutSeq(row)));
+  await database.transaction("rw", database.appSettings, async () => {
     const current = (await readSettingsRow(database))?.syncEpoch ?? 0;
-    if (ofEpoch !== undefined && ofEpoch !== current) return 0;
-    // An unsent row keeps its sequence: the teacher's change was made on top of that version.
-    const count = await rewriteRows(database, (row) => (row._dirty === 1 ? undefined : withoutSeq(row)));
+    if (ofEpoch !== undefined && ofEpoch !== current) return;
     const epoch = current + 1;
     await writeSyncSettings(database, {
       syncCursor: 0,
@@ -35,7 +36,6 @@ export async function startSyncRepair(
       syncEchoTrack: undefined,
       ...(newGeneration !== undefined && { syncServerGen: newGeneration ?? undefined }),
     });
-    return count;
   });
   syncLog("repair", { start: 1, cleared }, { why });
   return cleared;
