@@ -7,7 +7,8 @@ import { seedClassroom } from "@/testing/seed";
 import { SettingsPage } from "./settings-page";
 
 freshDatabase();
-const button = (name: string) => page.getByRole("button", { name, exact: true });
+/** The classroom's section further down has buttons of the same names. */
+const button = (name: string) => page.getByRole("button", { name, exact: true }).first();
 const name = page.getByLabelText("نام و نام خانوادگی");
 
 test("a name and a gender are corrected once both are right", async () => {

@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { NewYearPage } from "@/setup/new-year/new-year-page";
 
 export default function Page() {
-  return <ComingPage title="سال تحصیلی جدید" />;
+  return <NewYearPage />;
 }
