@@ -2,6 +2,10 @@
 export async function sha256(bytes: Uint8Array<ArrayBuffer>): Promise<string> {
   const subtle: SubtleCrypto | undefined = crypto.subtle;
   const digest = subtle ? await subtle.digest("SHA-256", bytes) : digestHere(bytes);
+  return hexOf(digest);
+}
+
+export function hexOf(digest: ArrayBuffer): string {
   return Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, "0")).join("");
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { mediaBaseUrl } from "./cache-names";
+import { mediaBaseUrl, webMediaKey } from "./cache-names";
 
 test.each([
   ["the server's own pages", undefined, "http://localhost:3000/home", "http://localhost:3001"],
@@ -13,4 +13,13 @@ test.each([
   ],
 ])("%s look for the media at the right place", (_, setting, page, expected) => {
   expect(mediaBaseUrl(setting, new URL(page))).toBe(expected);
+});
+
+test.each([
+  ["https://media.example/assets/grade-4/1.mp4?token=x", "/assets/grade-4/1.mp4"],
+  ["https://media.example/content/a.json", "/content/a.json"],
+  ["https://media.example/other/assets/a.json", undefined],
+  ["not an address", undefined],
+])("the media file %s is kept as %s", (url, key) => {
+  expect(webMediaKey(url)).toBe(key);
 });

@@ -29,11 +29,21 @@ export function mediaBaseUrl(
   return port && `${protocol}//${hostname}:${Number(port) + 1}`;
 }
 
-/** Older browsers lack `URL.canParse`, and the worker would not start in them. */
+/** The name under which a media file is kept, whatever host it comes from; other files of that host are never kept. */
+export function webMediaKey(address: string): string | undefined {
+  const path = parse(address)?.pathname ?? "";
+  return /^\/(assets|content)\//.test(path) ? path : undefined;
+}
+
 function hostOf(address: string): string {
+  return parse(address)?.hostname ?? "";
+}
+
+/** Older browsers lack `URL.canParse`, and the worker would not start in them. */
+function parse(address: string): URL | undefined {
   try {
-    return new URL(address).hostname;
+    return new URL(address);
   } catch {
-    return "";
+    return undefined;
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { documentPathOf, fitsBuild, isExpectedType, mediaKeyOf, routeOf } from "./rules";
+import { documentPathOf, fitsBuild, isExpectedType, routeOf } from "./rules";
 
 const site = "https://app.example";
 
@@ -37,14 +37,6 @@ test.each([
   ["/student/index.html", "/student/index.html"],
 ])("the document of %s is %s", (path, document) => {
   expect(documentPathOf(path)).toBe(document);
-});
-
-test.each([
-  ["https://media.example/assets/grade-4/1.mp4?token=x", "/assets/grade-4/1.mp4"],
-  ["https://media.example/content/a.json", "/content/a.json"],
-  ["https://media.example/other/assets/a.json", undefined],
-])("the media file %s is kept as %s", (url, key) => {
-  expect(mediaKeyOf(url)).toBe(key);
 });
 
 test.each([

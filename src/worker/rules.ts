@@ -36,12 +36,6 @@ export function documentPathOf(path: string): string {
   return path.endsWith(".html") ? path : `${path.replace(/\/+$/, "")}/index.html`;
 }
 
-/** The name under which the pages keep a media file; other files of that host are never kept. */
-export function mediaKeyOf(url: string): string | undefined {
-  const { pathname } = new URL(url);
-  return /^\/(assets|content)\//.test(pathname) ? pathname : undefined;
-}
-
 /** Many hosts answer a missing file with a page, and say that all is well. */
 export function isExpectedType(path: string, type: string | null): boolean {
   return path.endsWith(".html") === /^text\/html\b/i.test(type ?? "");

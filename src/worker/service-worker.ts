@@ -1,5 +1,5 @@
-import { CDN_HOSTNAME, mediaCacheKeys } from "./cache-names";
-import { documentPathOf, mediaKeyOf, type Route, routeOf } from "./rules";
+import { CDN_HOSTNAME, mediaCacheKeys, webMediaKey } from "./cache-names";
+import { documentPathOf, type Route, routeOf } from "./rules";
 import { Shell, type ShellBuild } from "./shell";
 
 declare const self: ServiceWorkerGlobalScope;
@@ -48,7 +48,7 @@ const ANSWERS: Record<Exclude<Route, "media">, (event: FetchEvent) => Promise<Re
 };
 
 async function answerMedia({ request }: FetchEvent): Promise<Response> {
-  const key = mediaKeyOf(request.url);
+  const key = webMediaKey(request.url);
   const [cacheName] = mediaCacheKeys();
   const kept = key && (await caches.match(key, { cacheName, ignoreVary: true }));
   return kept || fetch(request);

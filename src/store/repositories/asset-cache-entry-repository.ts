@@ -37,6 +37,15 @@ export class DexieAssetCacheEntryRepository extends BaseDexieRepository<AssetCac
     return row;
   }
 
+  /** The row of the file, a new one where it has none. Two tabs may ask for it at once. */
+  getOrCreate(input: AssetCacheEntryInput): Promise<AssetCacheEntry> {
+    return this.table.db.transaction(
+      "rw",
+      this.table,
+      async () => (await this.getByHash(input.hash)) ?? this.create(input),
+    );
+  }
+
   /** A field given as `undefined` is kept, one given as null is written. */
   override update({ id, ...changes }: AssetCacheEntryPatch): Promise<AssetCacheEntry> {
     const given = Object.fromEntries(Object.entries(changes).filter(([, value]) => value !== undefined));

@@ -1,6 +1,7 @@
 import { currentTime } from "@/platform/clock";
 import { browserStorage } from "@/platform/storage";
 import type { AssetType } from "@/store/core/records";
+import { TeacherError } from "@/store/core/teacher-error";
 import { isNonEmptyText, isRecord } from "@/store/rules/untrusted";
 
 const STORAGE_KEY = "dorvik:asset-registry-cache";
@@ -164,7 +165,7 @@ export class AssetRegistry {
   private async fetchDocument(limitMs: number): Promise<AssetRegistryFile> {
     let timer: ReturnType<typeof setTimeout> | undefined;
     const expiry = new Promise<never>((_, reject) => {
-      timer = setTimeout(() => reject(new Error("دریافت Asset Registry منقضی شد")), limitMs);
+      timer = setTimeout(() => reject(new TeacherError("دریافت Asset Registry منقضی شد")), limitMs);
     });
     try {
       const file = await Promise.race([this.download(), expiry]);
@@ -177,14 +178,14 @@ export class AssetRegistry {
 
   private async download(): Promise<AssetRegistryFile> {
     if (!this.address) {
-      throw new Error(
+      throw new TeacherError(
         "آدرس Asset Registry تنظیم نشده — متغیر محیطی NEXT_PUBLIC_ASSET_REGISTRY_URL را تنظیم کن",
       );
     }
     const response = await fetch(this.address, { cache: "no-store" });
-    if (!response.ok) throw new Error(`دریافت Asset Registry ناموفق بود (status ${response.status})`);
+    if (!response.ok) throw new TeacherError(`دریافت Asset Registry ناموفق بود (status ${response.status})`);
     const file = parseAssetRegistry(await response.json().catch(() => null));
-    if (!file) throw new Error("محتوای Asset Registry نامعتبر است");
+    if (!file) throw new TeacherError("محتوای Asset Registry نامعتبر است");
     return file;
   }
 }

@@ -1,0 +1,174 @@
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { repositories } from "@/store/repositories/repositories";
+import { freshDatabase } from "@/testing/database";
+import { installMediaHost } from "@/testing/fake-media-host";
+import { installPhone } from "@/testing/fake-phone";
+import { until } from "@/testing/until";
+import { mediaCacheKeys } from "@/worker/cache-names";
+import { assetCacheService } from "./asset-cache-service";
+import { formatBytesFa } from "./format-bytes-fa";
+
+freshDatabase();
+beforeEach(async () => {
+  for (const name of mediaCacheKeys()) await caches.delete(name);
+});
+
+const { ensureCached } = assetCacheService;
+const rowOf = async (id: string) =>
+  (await repositories.assetCacheEntry.getAll()).find(({ assetId }) => assetId === id);
+const textAt = async (uri = "") => (await fetch(uri)).text();
+
+function goOffline() {
+  vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  onTestFinished(() => {
+    vi.restoreAllMocks();
+  });
+}
+
+test("a browser keeps a picture for the day without a network, and two that ask at once load it once", async () => {
+  const host = installMediaHost();
+  host.publish("sheep.webp");
+  host.publish("film.mp4", { type: "video" });
+  const both = await Promise.all([ensureCached("sheep.webp", "lazy"), ensureCached("sheep.webp", "lazy")]);
+  for (const source of both) expect(await textAt(source?.uri)).toBe("sheep.webp");
+  expect(await ensureCached("film.mp4", "lazy")).toMatchObject({
+    uri: expect.stringMatching(/\/assets\/film\.mp4$/),
+    isLocal: false,
+  });
+
+  goOffline();
+  expect(await ensureCached("sheep.webp", "lazy")).toMatchObject({ isLocal: true });
+  expect(await ensureCached("film.mp4", "lazy")).toBeNull();
+  expect(await rowOf("film.mp4")).toBeUndefined();
+  expect(host.calls).toEqual(["/assets/sheep.webp"]);
+});
+
+test("a copy that the browser has dropped, or that can't be shown, is fetched again", async () => {
+  const host = installMediaHost();
+  host.publish("sheep.webp");
+  await ensureCached("sheep.webp", "lazy");
+  await caches.delete(mediaCacheKeys()[0]);
+  expect(await ensureCached("sheep.webp", "lazy")).toMatchObject({ isLocal: true });
+  await assetCacheService.markBroken("sheep.webp");
+  expect(await rowOf("sheep.webp")).toMatchObject({ status: "error" });
+  expect(await (await caches.open(mediaCacheKeys()[0])).keys()).toEqual([]);
+  expect(await ensureCached("sheep.webp", "lazy")).toMatchObject({ isLocal: true });
+  expect(host.calls).toHaveLength(3);
+});
+
+test.each([
+  ["a refusal", () => new Response("no", { status: 404 }), "دانلود ناموفق (status 404)"],
+  ["an empty answer", () => new Response(""), "empty answer"],
+])("%s is no copy: the screen gets the network's address", async (_, answer, message) => {
+  const host = installMediaHost();
+  host.publish("sheep.webp");
+  host.answer("/assets/sheep.webp", answer);
+  expect(await ensureCached("sheep.webp", "lazy")).toMatchObject({ isLocal: false });
+  expect(await rowOf("sheep.webp")).toMatchObject({ status: "error", lastError: message });
+});
+
+test("a phone streams a film while it stores it in ranges, and plays the copy from then on", async () => {
+  const phone = installPhone();
+  const host = installMediaHost();
+  const film = new Uint8Array(5_000_000).fill(7);
+  film[4_999_999] = 9;
+  host.publish("film", { type: "video", hash: "../../film", storageKey: "assets/film.m/p4", content: film });
+  expect(await ensureCached("film", "lazy")).toMatchObject({ isLocal: false });
+  await until(async () => expect(await rowOf("film")).toMatchObject({ status: "complete" }));
+  expect(host.calls).toEqual([
+    "/assets/film.m/p4 bytes=0-2097151",
+    "/assets/film.m/p4 bytes=2097152-4194303",
+    "/assets/film.m/p4 bytes=4194304-4999999",
+  ]);
+  const [[name, stored] = []] = phone.files;
+  expect(name).toMatch(/^data\/asset-cache\/video\/[0-9a-f]{64}\.bin$/);
+  expect(stored?.length).toBe(5_000_000);
+  expect(stored?.at(-1)).toBe(9);
+  goOffline();
+  expect(await ensureCached("film", "lazy")).toMatchObject({
+    uri: expect.stringContaining("/asset-cache/video/"),
+    isLocal: true,
+  });
+});
+
+test.each([
+  ["of unknown size", "complete", 0, undefined],
+  ["whose later ranges bring the whole file", "error", 3_000_000, (): Response => new Response("whole")],
+  [
+    "whose answers are empty",
+    "error",
+    3_000_000,
+    (): Response => new Response(null, { status: 206, headers: { "Content-Range": "bytes 0-0/0" } }),
+  ],
+])("a film %s ends as %s", async (_, status, sizeBytes, laterAnswer) => {
+  const phone = installPhone();
+  const host = installMediaHost();
+  const content = new Uint8Array(3_000_000);
+  const { storageKey } = host.publish("film.mp4", { type: "video", sizeBytes, content });
+  if (laterAnswer) {
+    const first = new Response(content.slice(0, 2_097_152), { status: 206 });
+    host.answer(`/${storageKey}`, ({ headers }) =>
+      headers.get("Range")?.startsWith("bytes=0-") ? first : laterAnswer(),
+    );
+  }
+  await assetCacheService.ensureLocalFileForAction("film.mp4").catch(() => undefined);
+  expect(await rowOf("film.mp4")).toMatchObject({ status });
+  if (status === "complete") expect(phone.files.get("data/asset-cache/video/film-mp4.mp4")?.length).toBe(3e6);
+});
+
+test("of two files with the same caption each is shared as itself, under a name that phones take", async () => {
+  const phone = installPhone();
+  const host = installMediaHost();
+  host.publish("a.pdf", { type: "pdf" });
+  host.publish("b.pdf", { type: "pdf" });
+  const caption = ` کاربرگ: جمع/تفریق ${"ا".repeat(100)}`;
+  const name = `data/share-temp/${`کاربرگ جمع تفریق ${"ا".repeat(100)}`.slice(0, 80)}.pdf`;
+  for (const id of ["a.pdf", "b.pdf"]) {
+    expect(await assetCacheService.prepareNamedFileForAction(id, caption)).toBe(`file:///phone/${name}`);
+    expect(phone.readText(name)).toBe(id);
+  }
+  phone.plugins.Filesystem.copy.mockRejectedValueOnce(new Error("no space"));
+  expect(await assetCacheService.prepareNamedFileForAction("a.pdf", caption)).toBeNull();
+});
+
+test("a paused download of another host's film goes on where it was", async () => {
+  const phone = installPhone();
+  const host = installMediaHost();
+  const externalUrl = "https://films.example/f.webm?x=1.2";
+  host.publish("f", { type: "external_video", externalUrl, sizeBytes: 0, content: "0123456789" });
+  const whole = new Blob(["0123456789"]);
+  host.answer("/f.webm", ({ signal, headers }) => {
+    if (headers.has("Range")) return new Response(whole.slice(4), { status: 206 });
+    const body = new ReadableStream({
+      start(controller) {
+        controller.enqueue(new TextEncoder().encode("0123"));
+        signal.addEventListener("abort", () => controller.error(signal.reason));
+      },
+    });
+    return new Response(body);
+  });
+
+  const heard: unknown[] = [];
+  const first = assetCacheService.cacheExternalAsset("f", (...progress) => {
+    heard.push(progress);
+    void assetCacheService.pauseExternalDownload("f");
+  });
+  expect(await first).toEqual({ ok: false, paused: true });
+  expect(heard).toEqual([[4, undefined]]);
+  expect(await assetCacheService.getExternalDownloadState("f")).toMatchObject({
+    status: "paused",
+    bytesDownloaded: 4,
+  });
+  expect(await assetCacheService.cacheExternalAsset("f")).toEqual({ ok: true });
+  expect(host.calls).toEqual(["/f.webm", "/f.webm bytes=4-"]);
+  expect(phone.readText("data/asset-cache/external_video/f.webm")).toBe("0123456789");
+});
+
+test.each([
+  [0, "۰ مگابایت"],
+  [1, "۱ مگابایت"],
+  [2.6 * 1024 ** 2, "۳ مگابایت"],
+  [1.5 * 1024 ** 3, "۱٫۵ گیگابایت"],
+])("%d bytes are %s", (bytes, text) => {
+  expect(formatBytesFa(bytes)).toBe(text);
+});

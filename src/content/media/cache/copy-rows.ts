@@ -1,0 +1,51 @@
+import { now } from "@/store/core/ids";
+import type { AssetCacheEntry, CacheScheduling } from "@/store/core/records";
+import type { AssetRegistryEntry } from "@/store/repositories/asset-registry";
+import { repositories } from "@/store/repositories/repositories";
+
+/** A copy that is there. */
+export type StoredCopy = AssetCacheEntry & { localPath: string };
+
+export function isStored(row: AssetCacheEntry | null): row is StoredCopy {
+  return row?.status === "complete" && row.localPath !== null;
+}
+
+export function getOrCreateEntry(
+  { hash, id, type, sizeBytes }: AssetRegistryEntry,
+  scheduling: CacheScheduling,
+): Promise<AssetCacheEntry> {
+  return repositories.assetCacheEntry.getOrCreate({
+    hash,
+    assetId: id,
+    type,
+    totalBytes: sizeBytes,
+    scheduling,
+  });
+}
+
+export async function touch(id: string): Promise<void> {
+  await repositories.assetCacheEntry.update({ id, lastAccessedAt: now() });
+}
+
+export function recordCopy(
+  { id }: AssetCacheEntry,
+  localPath: string,
+  bytesDownloaded: number,
+): Promise<AssetCacheEntry> {
+  return repositories.assetCacheEntry.update({
+    id,
+    status: "complete",
+    localPath,
+    bytesDownloaded,
+    lastAccessedAt: now(),
+  });
+}
+
+export function recordFailure({ id }: AssetCacheEntry, error: unknown): Promise<AssetCacheEntry> {
+  const message = error instanceof Error ? error.message : "";
+  return repositories.assetCacheEntry.update({
+    id,
+    status: "error",
+    lastError: message || "خطای ناشناخته",
+  });
+}
