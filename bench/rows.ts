@@ -3,6 +3,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { parseStudentCsv } from "@/students/csv/parse-student-csv";
 import { studentCsvFile } from "@/students/csv/student-csv-file";
 import { BareDatabase } from "./bare";
+import { prepareCatchUpRow } from "./catch-up";
 import { preparePlanRows } from "./plans";
 import { seedYears } from "./seed";
 import { prepareSyncRows } from "./sync";
@@ -72,6 +73,7 @@ export async function prepareRows(): Promise<BenchRow[]> {
       run: async () => parseStudentCsv(list, { existing, className: "" }),
     },
     ...(await preparePlanRows(3, bare)),
+    await prepareCatchUpRow(4),
     ...(await prepareSyncRows(classroom, tap)),
   ];
 }

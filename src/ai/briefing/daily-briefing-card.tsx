@@ -72,8 +72,9 @@ function Line({ icon: Icon, children }: { icon: LucideIcon; children: string }) 
 function ConsentLink() {
   return (
     <Link
-      href={linkTo("/settings")}
-      className="card flex min-h-14 items-center gap-2.5 px-4 py-2 font-medium text-sm active:bg-muted"
+      href={`${linkTo("/settings")}#privacy`}
+      // Two lines on a phone, in the height that is kept for one.
+      className="card flex min-h-14 items-center gap-2.5 px-4 py-1 font-medium text-sm active:bg-muted"
     >
       <Sparkles aria-hidden className="flex-none text-primary-ink" />
       <span className="min-w-0 flex-1">خلاصه‌ی هوشمند روزانه را از تنظیمات ← هوش مصنوعی روشن کن</span>

@@ -115,7 +115,7 @@ function OneMessage({
         onClose={close}
         title={`پیام به والدین — ${studentName}`}
         // A thumb that strays beside the sheet must not throw a written text away.
-        closeOnBackdropClick={!draft.hasUnsavedText}
+        closeOnBackdropClick={step.name !== "message"}
         bodyClassName="grid grid-cols-1 gap-4"
       >
         <div className="segments">

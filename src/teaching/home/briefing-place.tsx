@@ -14,15 +14,16 @@ const loadCard = async () => {
 
 /**
  * Keeps the height of a closed card from the start, also when the model has nothing to say in the end: otherwise the
- * tiles below would move away under a thumb. Where it is known beforehand that nothing will come there is no place.
+ * tiles below would move away under a thumb. On a wide screen they stand in another column. Where nothing can come, as
+ * without a network, there is no place from the start.
  */
 export function BriefingPlace({ classroom, data }: { classroom: Classroom; data: HomeTodayData }) {
   const [hasPlace] = useState(() => mayCome(classroom, data));
   const Card = useLaterView(loadCard, hasPlace);
   if (!hasPlace) return null;
   return (
-    <div className="min-h-14">
-      {Card && (
+    <div className="min-h-14 lg:min-h-0 lg:empty:hidden">
+      {Card && data.teacherName && (
         <Card
           classroomId={data.classroomId}
           teacherName={data.teacherName}

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import type { Classroom } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
@@ -7,8 +7,10 @@ import { seedTopics } from "@/teaching/core/seed-topics";
 import { teachingService } from "@/teaching/core/teaching-service";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
+import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
 import { seedAttendance, seedClassroom, seedLessons, seedStudents, seedSubjects } from "@/testing/seed";
+import { until } from "@/testing/until";
 import { HomePage } from "./home-page";
 
 freshDatabase();
@@ -100,4 +102,29 @@ test("an archived class can be read, but offers no records", async () => {
   await expect.element(text(/^«این کلاس بایگانی است/)).toBeVisible();
   await expect.element(figure("درس امروز")).toHaveTextContent("۱");
   await expect.element(page.getByRole("button", { name: "ثبت رفتار" })).not.toBeInTheDocument();
+});
+
+test("neither the look at the day nor its failure moves the page under a thumb", async () => {
+  localStorage.clear();
+  vi.spyOn(console, "warn").mockImplementation(() => undefined);
+  const server = installServer();
+  let refuse = () => {};
+  server.answer(
+    "POST /ai/generate",
+    () => new Promise<object>((_, reject) => (refuse = () => reject(new TypeError("Failed to fetch")))),
+  );
+  await seedStudents(await seedClass(), 1);
+  await repositories.appSettings.patch({ aiSensitiveDataConsent: true });
+  render(<HomePage />);
+  const lead = link("تدریس و درس‌های امروز");
+  await expect.element(lead).toBeVisible();
+  const top = () => lead.element().getBoundingClientRect().top;
+  const before = top();
+  const waiting = text("آماده سازی خلاصه امروز...");
+  await expect.element(waiting).toBeVisible();
+  expect(top()).toBe(before);
+  await until(() => expect(server.bodiesOf("POST /ai/generate")).toHaveLength(1));
+  refuse();
+  await expect.element(waiting).not.toBeInTheDocument();
+  expect(top()).toBe(before);
 });
