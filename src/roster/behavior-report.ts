@@ -1,6 +1,7 @@
 import type { StudentNote } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { fullNameOf } from "@/store/rules/student-names";
+import { localDayOf } from "./day-gaps";
 
 /** All that was recorded of one student's behaviour. */
 export interface BehaviorReportRow {
@@ -34,10 +35,10 @@ export async function getBehaviorReport(classroomId: string): Promise<BehaviorRe
         negativeCount: count("negative"),
         noteCount: count("general"),
         totalEvents: own.length,
-        lastEventDate: own.reduce<string | null>(
-          (latest, { date }) => (latest === null || date > latest ? date : latest),
-          null,
-        ),
+        lastEventDate: own.reduce<string | null>((latest, { date }) => {
+          const day = localDayOf(date);
+          return latest === null || day > latest ? day : latest;
+        }, null),
         isActive: student.isActive,
       };
     })

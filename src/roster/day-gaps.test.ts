@@ -19,4 +19,5 @@ test("days are counted both ways", () => {
 
 test("a note of half past midnight belongs to the new day", () => {
   expect(localDayOf("2026-11-09T21:00:00.000Z")).toBe("2026-11-10");
+  expect(localDayOf("2026-11-09 21:00")).toBe("2026-11-09");
 });

@@ -17,5 +17,5 @@ export function formatGapLabel(days: number | null): string | undefined {
 /** The local day of a stored moment: a note written after midnight belongs to the new day, whatever UTC says. */
 export function localDayOf(moment: string): string {
   const date = readMoment(moment);
-  return date ? toDateString(date) : moment;
+  return date ? toDateString(date) : moment.slice(0, 10);
 }

@@ -2,6 +2,7 @@ import { CalendarRange, ChevronLeft, FileText, Layers, type LucideIcon, Send, Sp
 import { useState } from "react";
 import { useLocation } from "wouter";
 import { useGradingScale } from "@/assessment/use-grading-scale";
+import { reportCardTitle } from "@/reports/report-card-title";
 import { StudentPickerSheet } from "@/roster/student-picker-sheet";
 import { type Address, isBuilt, linkTo } from "@/shell/addresses";
 import { PageHeader } from "@/shell/controls/page-header";
@@ -34,7 +35,7 @@ export function AiHubPage() {
         <ToolTile
           icon={FileText}
           tone="grape"
-          label={scale === "numeric20" ? "کارنامه" : "کارنامه توصیفی"}
+          label={reportCardTitle(scale)}
           description="توصیف عملکرد هر دانش‌آموز درس‌به‌درس، با سطح‌بندی رسمی"
           page="/reports/descriptive"
         />

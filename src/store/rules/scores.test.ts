@@ -92,6 +92,7 @@ test("a list of scores is summed up", () => {
   const stats = { count: 3, average: 16.5, min: 15, max: 18.5 };
   expect(scoreStats([15, 16, 18.5])).toEqual(stats);
   expect(scoreStats([])).toBeNull();
+  expect(scoreStats([16, 16, 16, 16, 16, 16, 16, 16, 16, 16.25])?.average).toBe(16.03);
   expect(formatScoreStats(stats)).toBe("میانگین ۱۶٫۵، کمینه ۱۵، بیشینه ۱۸٫۵");
   expect(scoreHistogram([9.75, 9.8, 10, 19, 20, 25])).toEqual([1, 1, 0, 0, 0, 2]);
 });

@@ -79,9 +79,11 @@ export function scoreOf(row: { score?: number | null } | null | undefined): numb
 
 export function scoreStats(scores: readonly number[]): ScoreStats | null {
   if (!scores.length) return null;
+  // Whole hundredths: as a fraction, a mean that ends in half a hundredth may lie just below it.
+  const hundredths = scores.reduce((sum, score) => sum + Math.round(score * 100), 0);
   return {
     count: scores.length,
-    average: roundToHundredths(scores.reduce((sum, score) => sum + score, 0) / scores.length),
+    average: Math.floor(hundredths / scores.length + 0.5) / 100,
     min: Math.min(...scores),
     max: Math.max(...scores),
   };
