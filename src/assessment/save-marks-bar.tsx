@@ -33,12 +33,14 @@ export function SaveMarksBar({
   return (
     <div className="save-bar grid gap-2">
       {error && <ErrorBanner>{error}</ErrorBanner>}
-      {children}
-      {isEmpty && !isSaving && (
-        <p id={hintId} className="text-balance text-center text-muted-foreground text-sm">
-          {hint}
-        </p>
-      )}
+      <div className="grid justify-items-center gap-1 rounded-md bg-muted px-4 py-2 text-center text-sm empty:hidden">
+        {children}
+        {isEmpty && !isSaving && (
+          <p id={hintId} className="text-balance text-muted-foreground">
+            {hint}
+          </p>
+        )}
+      </div>
       <Button
         size="lg"
         className="w-full"

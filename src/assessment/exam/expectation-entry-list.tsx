@@ -72,7 +72,7 @@ const StudentTable = memo(function StudentTable({
 }: StudentTableProps) {
   const name = fullNameOf(student);
   return (
-    <li className="card px-4 py-3 [contain-intrinsic-size:auto_36rem] [content-visibility:auto]">
+    <li className="card px-4 py-3 [contain-intrinsic-height:auto_36rem] [content-visibility:auto]">
       <div className="flex items-center gap-2.5">
         <StudentAvatar size="sm" displayNumber={String(place)} />
         <h3 className="wrap-anywhere min-w-0 flex-1 font-bold">{name}</h3>
@@ -85,7 +85,7 @@ const StudentTable = memo(function StudentTable({
       </div>
       <ol className="grid gap-3 pt-2 lg:grid-cols-2 lg:gap-x-6">
         {expectations.map(({ key, text }, row) => (
-          <li key={key} className="grid gap-1.5">
+          <li key={key} className="grid grid-rows-[1fr_auto] gap-1.5">
             <p className="wrap-anywhere line-clamp-2 text-sm">
               {toPersianDigits(row + 1)}. {text}
             </p>

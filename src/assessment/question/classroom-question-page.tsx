@@ -110,10 +110,7 @@ function Entry({ subjects, subject, states, scale, ...entry }: ReturnType<typeof
         onSave={() => void entry.save()}
       >
         {entry.savedCount !== undefined && (
-          <p
-            role="status"
-            className="flex items-center justify-center gap-1.5 font-semibold text-sm text-success-foreground"
-          >
+          <p role="status" className="flex items-center gap-1.5 font-semibold text-success-foreground">
             <CircleCheck aria-hidden />
             ذخیره شد — {toPersianDigits(entry.savedCount)} دانش‌آموز ثبت شدند
           </p>
