@@ -7,6 +7,7 @@ import { findChromium } from "../scripts/chromium.mjs";
 import { listen } from "../server/listen";
 import { openServer } from "../server/server";
 import { timeBesideModel } from "./ai-calls";
+import { timeToAssess } from "./assessments";
 import { timeToMark } from "./attendance";
 import { firstScripts } from "./first-scripts";
 import { timeToSwitch } from "./frame";
@@ -79,6 +80,11 @@ try {
   print(["the first of 500 homework", "300 ms", milliseconds(homework.list), ""]);
   print(["the first of those that are over", "300 ms", milliseconds(homework.over), ""]);
   print(["the subjects of the homework form", "200 ms", milliseconds(homework.subjects), ""]);
+
+  const assessing = await timeToAssess(browser, origin);
+  print(["a classroom question with 40 students", "300 ms", milliseconds(assessing.questions), ""]);
+  print(["a level given there shows", "60 ms", milliseconds(assessing.level), ""]);
+  print(["six expectations for each of 40 students", "400 ms", milliseconds(assessing.table), ""]);
 
   const plans = await timeInLessonBank(browser, origin);
   print(["the lesson bank's first subject", "400 ms", milliseconds(plans.list), ""]);

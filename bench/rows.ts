@@ -1,3 +1,4 @@
+import { saveExam } from "@/assessment/exam/save-exam";
 import { db } from "@/store/core/db";
 import { repositories } from "@/store/repositories/repositories";
 import { parseStudentCsv } from "@/students/csv/parse-student-csv";
@@ -66,6 +67,17 @@ export async function prepareRows(): Promise<BenchRow[]> {
       limit: "40 ms",
       run: (round) => attendance.bulkSave(newDay(classroom, round)),
       floor: () => bare.readAndPut("attendance", today),
+    },
+    {
+      name: "store an exam with 40 results",
+      limit: "60 ms",
+      run: (round) => {
+        const results = newDay(classroom, round).map(({ studentId }) => ({
+          studentId,
+          level: "good" as const,
+        }));
+        return saveExam({ classroomId: classroom, subjectId: "subj_g7_1", date: day }, results);
+      },
     },
     {
       name: "read a class list of 500 students",

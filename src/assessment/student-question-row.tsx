@@ -34,7 +34,7 @@ export const StudentQuestionRow = memo(function StudentQuestionRow({
   const takesScore = scale === "numeric20" && onScore !== undefined;
 
   return (
-    <li className="flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3">
+    <li className="flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3 [contain-intrinsic-height:auto_6.5rem] [content-visibility:auto]">
       <div className="flex min-w-0 flex-1 basis-56 flex-wrap items-center gap-x-2">
         <span className="wrap-anywhere font-semibold">{name}</span>
         {takesScore && level && (

@@ -7,12 +7,19 @@ export interface AssessmentRecord {
   subjectId: string;
 }
 
-/** Every classroom question and every exam result of a classroom. */
-export async function gatherAssessmentRecords(classroomId: string): Promise<AssessmentRecord[]> {
-  const [questions, exams] = await Promise.all([
-    repositories.classroomQuestion.getByClassroomId(classroomId),
-    repositories.exam.getByClassroom(classroomId),
+/** Every classroom question and every exam result of a classroom, in one subject or in all. */
+export async function gatherAssessmentRecords(
+  classroomId: string,
+  subjectId?: string,
+): Promise<AssessmentRecord[]> {
+  const { classroomQuestion, exam } = repositories;
+  const [questions, allExams] = await Promise.all([
+    subjectId
+      ? classroomQuestion.getBySubject(classroomId, subjectId)
+      : classroomQuestion.getByClassroomId(classroomId),
+    exam.getByClassroom(classroomId),
   ]);
+  const exams = subjectId ? allExams.filter((row) => row.subjectId === subjectId) : allExams;
   const results = await repositories.examResult.getByExams(exams.map(({ id }) => id));
   const examOf = new Map(exams.map((exam) => [exam.id, exam]));
   return [
@@ -41,5 +48,5 @@ export async function getLastAssessedMap(
   classroomId: string,
   subjectId?: string,
 ): Promise<Map<string, string>> {
-  return buildLastAssessedMap(await gatherAssessmentRecords(classroomId), subjectId);
+  return buildLastAssessedMap(await gatherAssessmentRecords(classroomId, subjectId));
 }

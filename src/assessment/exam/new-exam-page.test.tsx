@@ -49,10 +49,10 @@ test("one level for each student, with what the exam was about", async () => {
   await page.getByRole("textbox", { name: "تا صفحه" }).fill("۱۲");
   await expect.element(save()).toBeDisabled();
   await levelOf("علی محمدی", "خوب").click();
-  expect(hasPendingWork()).toBe(true);
+  await expect.poll(hasPendingWork).toBe(true);
   await button("ذخیره نتایج ۱ دانش‌آموز").click();
   await expect.element(words("ارزشیابی با موفقیت ذخیره شد")).toBeVisible();
-  expect(hasPendingWork()).toBe(false);
+  await expect.poll(hasPendingWork).toBe(false);
 
   const [exam] = await db.exams.toArray();
   expect(exam).toMatchObject({
@@ -86,7 +86,7 @@ test("only complete tables count, and give the level in their middle", async () 
   await rate("علی محمدی", "۱", "خوب");
   await rate("علی محمدی", "۲", "نیاز به تلاش بیشتر");
   await expect.element(save()).toBeDisabled();
-  expect(hasPendingWork()).toBe(true);
+  await expect.poll(hasPendingWork).toBe(true);
   await rate("علی محمدی", "۳", "خیلی خوب");
   await rate("زهرا حسینی", "۱", "خوب");
   await expect.element(page.getByRole("img", { name: "جدول این دانش‌آموز کامل شد" })).toBeVisible();

@@ -3,11 +3,9 @@ import { groupByChapter } from "@/content/lesson-bank/chapters";
 import { requireActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { usePendingWork } from "@/shell/classroom/use-pending-work";
 import { useLiveQuery } from "@/shell/use-live-query";
-import { useToday } from "@/shell/use-today";
 import { useWrite } from "@/shell/use-write";
 import type { PerformanceLevel } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import { getTodayString } from "@/store/rules/dates";
 import { activityKindOf } from "../activity-kinds";
 import {
   computeOverallLevel,
@@ -19,6 +17,7 @@ import {
 } from "../expectation-table";
 import type { QuestionRowState } from "../student-question-row";
 import { useAssessedClass } from "../use-assessed-class";
+import { useAssessmentDate } from "../use-assessment-date";
 import { useMarks } from "../use-marks";
 import { type ExamScope, type ExtraType, examScopeFields, WHOLE_SUBJECT } from "./exam-scope";
 import { type NewExamResult, saveExam } from "./save-exam";
@@ -77,7 +76,7 @@ export function useExamEntry({ prefilledSubjectId, prefilledChapter }: Prefilled
 
   const hasMarks = marks.size > 0 || ratings.size > 0;
   usePendingWork(hasMarks && !savedExamId, "exam-session", "ارزشیابی ثبت‌نشده");
-  const [date, setDate] = useExamDate(hasMarks);
+  const [date, setDate] = useAssessmentDate(hasMarks);
 
   const lessons = useLiveQuery(readLessons, [subject?.grade, subject?.id], LOAD_ERROR);
   // The lessons of the subject before are of no use, and neither is its table.
@@ -196,18 +195,6 @@ export function useExamEntry({ prefilledSubjectId, prefilledChapter }: Prefilled
       setDate("");
     },
   };
-}
-
-/** Today, also when the page was left open over night, until a day is picked or somebody is marked. */
-function useExamDate(hasMarks: boolean) {
-  const today = useToday();
-  const [day, setDay] = useState({ date: today, isPicked: false });
-  if (!day.isPicked && !hasMarks && day.date !== today) setDay({ date: today, isPicked: false });
-  const choose = (date: string) => {
-    const now = getTodayString();
-    setDay({ date: date || now, isPicked: date !== "" && date !== now });
-  };
-  return [day.date, choose] as const;
 }
 
 function toggled<Item>(list: readonly Item[], item: Item): Item[] {

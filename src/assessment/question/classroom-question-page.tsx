@@ -6,11 +6,14 @@ import { ErrorBanner } from "@/shell/controls/error-banner";
 import { PageHeader } from "@/shell/controls/page-header";
 import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
 import { TextField } from "@/shell/controls/text-field";
+import { useLaterView } from "@/shell/use-later-view";
 import { toPersianDigits } from "@/store/rules/digits";
 import { SaveMarksBar } from "../save-marks-bar";
 import { StudentQuestionRow } from "../student-question-row";
-import { ReferenceQuestionsSheet } from "./reference-questions-sheet";
 import { useClassroomQuestionEntry } from "./use-classroom-question-entry";
+
+const loadReference = () =>
+  import("./reference-questions-sheet").then((module) => module.ReferenceQuestionsSheet);
 
 /** Marks the few students whom the teacher has just asked. */
 export function ClassroomQuestionPage() {
@@ -31,6 +34,7 @@ export function ClassroomQuestionPage() {
 
 function Entry({ subjects, subject, states, scale, ...entry }: ReturnType<typeof useClassroomQuestionEntry>) {
   const [isReferenceOpen, setReferenceOpen] = useState(false);
+  const ReferenceQuestionsSheet = useLaterView(loadReference, isReferenceOpen);
   const isNumeric = scale === "numeric20";
   const isSuggested = entry.sortMode === "suggested";
   return (
@@ -116,13 +120,15 @@ function Entry({ subjects, subject, states, scale, ...entry }: ReturnType<typeof
           </p>
         )}
       </SaveMarksBar>
-      <ReferenceQuestionsSheet
-        open={isReferenceOpen}
-        onClose={() => setReferenceOpen(false)}
-        grade={subject?.grade}
-        subjectId={subject?.id}
-        subjectName={subject?.name ?? ""}
-      />
+      {ReferenceQuestionsSheet && (
+        <ReferenceQuestionsSheet
+          open={isReferenceOpen}
+          onClose={() => setReferenceOpen(false)}
+          grade={subject?.grade}
+          subjectId={subject?.id}
+          subjectName={subject?.name ?? ""}
+        />
+      )}
     </>
   );
 }

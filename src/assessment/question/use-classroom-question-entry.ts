@@ -1,20 +1,23 @@
 import { useState } from "react";
 import { daysSince } from "@/roster/day-gaps";
-import { buildLastAssessedMap, gatherAssessmentRecords } from "@/roster/last-assessment";
+import { getLastAssessedMap } from "@/roster/last-assessment";
 import { requireActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { errorSentence } from "@/shell/error-sentence";
 import { useLiveQuery } from "@/shell/use-live-query";
-import { useToday } from "@/shell/use-today";
 import { useWrite } from "@/shell/use-write";
 import { repositories } from "@/store/repositories/repositories";
 import type { QuestionRowState } from "../student-question-row";
 import { useAssessedClass } from "../use-assessed-class";
+import { useAssessmentDate } from "../use-assessment-date";
 import { useMarks } from "../use-marks";
 
 /** "suggested": whoever has waited longest comes first. */
 export type SortMode = "suggested" | "number";
 
-const readRecords = async () => gatherAssessmentRecords(await requireActiveClassroomId());
+async function readLastAssessed(isSubjectKnown: boolean, subjectId: string | undefined) {
+  if (!isSubjectKnown) return;
+  return { subjectId, dates: await getLastAssessedMap(await requireActiveClassroomId(), subjectId) };
+}
 
 export function useClassroomQuestionEntry() {
   const { subjects, students, scale, ...loading } = useAssessedClass();
@@ -29,16 +32,20 @@ export function useClassroomQuestionEntry() {
   const subject = subjects.find(({ id }) => id === chosenSubjectId);
 
   const isMarking = marks.size > 0;
-  const date = useHeld(useToday(), isMarking);
-  const latest = useLiveQuery(readRecords, [], {
+  const [date] = useAssessmentDate(isMarking);
+  const newest = useLiveQuery(readLastAssessed, [!loading.isLoading, subject?.id], {
     errorMessage: (error) => errorSentence(error, "خطا در بارگذاری"),
+    fingerprint: (data) => JSON.stringify([data.subjectId, ...data.dates]),
   });
   // Rows must not move under her thumb. And a failed read after a save takes nothing away from the page.
-  const records = useHeld(latest.data, isMarking || latest.error !== null);
+  const [lastAssessed, setLastAssessed] = useState(newest.data);
+  const isOfSubject = lastAssessed !== undefined && lastAssessed.subjectId === subject?.id;
+  if (newest.data && newest.data !== lastAssessed && !(isMarking && isOfSubject)) {
+    setLastAssessed(newest.data);
+  }
 
-  const lastAssessed = buildLastAssessedMap(records ?? [], subject?.id);
   const rows = students.map((student): QuestionRowState => {
-    const lastAssessedDate = lastAssessed.get(student.id) ?? null;
+    const lastAssessedDate = lastAssessed?.dates.get(student.id) ?? null;
     return {
       student,
       level: marks.get(student.id)?.level ?? null,
@@ -99,8 +106,8 @@ export function useClassroomQuestionEntry() {
     scale,
     sortMode,
     setSortMode,
-    isLoading: loading.isLoading || (!records && latest.isLoading),
-    loadError: loading.error ?? (records ? null : latest.error),
+    isLoading: loading.isLoading || (!lastAssessed && !newest.error),
+    loadError: loading.error ?? (isOfSubject ? null : newest.error),
     isSaving,
     saveError,
     markedCount: asked.length,
@@ -113,11 +120,4 @@ export function useClassroomQuestionEntry() {
 function longestWaitFirst(rows: readonly QuestionRowState[]): QuestionRowState[] {
   const waitOf = ({ daysSinceAssessed }: QuestionRowState) => daysSinceAssessed ?? Number.MAX_SAFE_INTEGER;
   return [...rows].sort((a, b) => waitOf(b) - waitOf(a));
-}
-
-/** The newest value; while it is held, the one from before. */
-function useHeld<Value>(value: Value, isHeld: boolean): Value {
-  const [kept, setKept] = useState(value);
-  if (!isHeld && kept !== value) setKept(value);
-  return isHeld ? kept : value;
 }

@@ -38,9 +38,17 @@ export class DexieClassroomQuestionRepository extends BaseDexieRepository<Classr
 
   /** In the order of the ids. The table has no index on the classroom alone, but the first part of a longer one serves as well. */
   async getByClassroomId(classroomId: string): Promise<ClassroomQuestion[]> {
-    const ofClassroom = this.table
-      .where("[classroomId+subjectId+date]")
-      .between([classroomId, Dexie.minKey, Dexie.minKey], [classroomId, Dexie.maxKey, Dexie.maxKey]);
-    return (await liveRows(ofClassroom)).sort((a, b) => compareText(a.id, b.id));
+    const questions = await this.readBetween([classroomId, Dexie.minKey], [classroomId, Dexie.maxKey]);
+    return questions.sort((a, b) => compareText(a.id, b.id));
+  }
+
+  /** In the order of the days. */
+  getBySubject(classroomId: string, subjectId: string): Promise<ClassroomQuestion[]> {
+    return this.readBetween([classroomId, subjectId], [classroomId, subjectId]);
+  }
+
+  private readBetween(from: unknown[], to: unknown[]): Promise<ClassroomQuestion[]> {
+    const index = this.table.where("[classroomId+subjectId+date]");
+    return liveRows(index.between([...from, Dexie.minKey], [...to, Dexie.maxKey]));
   }
 }
