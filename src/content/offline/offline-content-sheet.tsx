@@ -141,14 +141,14 @@ function NothingMissing({ estimate }: { estimate: GradeDownloadEstimate }) {
   const stored = estimate.totalCount - films;
   if (estimate.totalCount === 0) return <Outcome>هنوز فایلی برای این پایه منتشر نشده است.</Outcome>;
   return (
-    <>
+    <div className="text-center">
       {stored > 0 && (
         <Outcome mark={SUCCESS}>
           همه‌ی {toPersianDigits(stored)} فایل این پایه از قبل روی دستگاه شما ذخیره است.
         </Outcome>
       )}
       <FilmsNeedNetwork estimate={estimate} />
-    </>
+    </div>
   );
 }
 
@@ -189,9 +189,5 @@ function Missing({ estimate, onConfirm }: { estimate: GradeDownloadEstimate; onC
 
 function FilmsNeedNetwork({ estimate }: { estimate: GradeDownloadEstimate }) {
   if (assetCacheService.isNative() || estimate.byType.video.count === 0) return null;
-  return (
-    <p className="text-muted-foreground text-sm">
-      مرورگر ویدیوها را ذخیره نمی‌کند؛ برای پخش آن‌ها اینترنت لازم است.
-    </p>
-  );
+  return <p className="text-muted-foreground text-sm">ویدیوها در مرورگر ذخیره نمی‌شوند و اینترنت می‌خواهند.</p>;
 }

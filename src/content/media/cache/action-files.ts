@@ -6,13 +6,13 @@ import { downloadFully, downloadVideoChunks, inAppData } from "./phone-copies";
 
 const NAME_LENGTH = 80;
 
-/** Phone: the file store's own address of a file, for the share sheet and the albums. External files are never fetched for it. */
+/** Phone: the file store's own address of a file, for the share sheet and the albums. External files are never fetched for it, and a film that can't be fetched rejects. */
 export async function ensureLocalFileForAction(assetId: string): Promise<string | null> {
   const path = await storedPathOf(assetId);
   return path === null ? null : phoneFiles.address(inAppData(path));
 }
 
-/** Phone: a copy that is named after the caption, for whoever receives it. */
+/** Phone: a copy that is named after the caption, for whoever receives it. A film that can't be fetched rejects. */
 export async function prepareNamedFileForAction(assetId: string, name: string): Promise<string | null> {
   const asset = await repositories.assetRegistry.getById(assetId);
   if (!asset || isExternalType(asset)) return null;

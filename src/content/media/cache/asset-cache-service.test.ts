@@ -67,6 +67,38 @@ test.each([
   expect(await rowOf("sheep.webp")).toMatchObject({ status: "error", lastError: message });
 });
 
+test("a screen waits eight seconds at most, and the late file is there for the next one", async () => {
+  const host = installMediaHost();
+  host.publish("sheep.webp");
+  let arrive = (_: Response) => {};
+  host.answer("/assets/sheep.webp", () => new Promise((resolve) => (arrive = resolve)));
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => {
+    vi.useRealTimers();
+  });
+  const asked = ensureCached("sheep.webp", "lazy");
+  await expect.poll(() => host.calls).toHaveLength(1);
+  vi.advanceTimersByTime(8_000);
+  expect(await asked).toBeNull();
+  arrive(new Response("sheep"));
+  await expect.poll(() => rowOf("sheep.webp")).toMatchObject({ status: "complete" });
+  expect(await textAt((await ensureCached("sheep.webp", "lazy"))?.uri)).toBe("sheep");
+});
+
+test("a page without encryption shows files, but keeps none", async () => {
+  vi.spyOn(window, "isSecureContext", "get").mockReturnValue(false);
+  const host = installMediaHost();
+  onTestFinished(() => {
+    vi.restoreAllMocks();
+  });
+  host.publish("sheep.webp");
+  for (const _ of [1, 2]) {
+    expect(await textAt((await ensureCached("sheep.webp", "lazy"))?.uri)).toBe("sheep.webp");
+  }
+  expect(host.calls).toHaveLength(2);
+  await expect(assetCacheService.downloadGrade(3)).rejects.toThrow("پشتیبانی نمی‌شود");
+});
+
 test("a phone streams a film while it stores it in ranges, and plays the copy from then on", async () => {
   const phone = installPhone();
   const host = installMediaHost();
@@ -162,6 +194,24 @@ test("a paused download of another host's film goes on where it was", async () =
   expect(await assetCacheService.cacheExternalAsset("f")).toEqual({ ok: true });
   expect(host.calls).toEqual(["/f.webm", "/f.webm bytes=4-"]);
   expect(phone.readText("data/asset-cache/external_video/f.webm")).toBe("0123456789");
+});
+
+test.each([
+  ["embed", "این محتوا (embed code) از نظر فنی قابل دانلود نیست"],
+  ["sheep.webp", "این نوع فایل قابل دانلود نیست"],
+  ["lost", "دانلود ناموفق بود"],
+  ["refused", "دانلود ناموفق (status 404)"],
+])("the download of %s on a phone says why it isn't to be had", async (id, error) => {
+  installPhone();
+  const host = installMediaHost();
+  host.publish("sheep.webp");
+  host.publish("embed", { type: "external_video", externalUrl: " <iframe>" });
+  host.publish("lost", { type: "external_audio", externalUrl: "https://films.example/lost" });
+  host.publish("refused", { type: "external_audio", externalUrl: "https://films.example/refused" });
+  host.answer("/lost", () => Promise.reject(new TypeError("Failed to fetch")));
+  host.answer("/refused", () => new Response("", { status: 404 }));
+  expect(await assetCacheService.cacheExternalAsset(id)).toEqual({ ok: false, error });
+  expect(await assetCacheService.ensureLocalFileForAction("embed")).toBeNull();
 });
 
 test.each([

@@ -135,7 +135,7 @@ async function resolveOnPhone(
 async function phoneCopyOf({ hash }: AssetRegistryEntry): Promise<ResolvedMediaSource | null> {
   const row = await repositories.assetCacheEntry.getByHash(hash);
   if (!isStored(row)) return null;
-  await touch(row.id);
+  touch(row);
   return { uri: await phoneFiles.webAddress(inAppData(row.localPath)), isLocal: true };
 }
 

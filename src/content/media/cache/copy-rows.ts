@@ -23,8 +23,9 @@ export function getOrCreateEntry(
   });
 }
 
-export async function touch(id: string): Promise<void> {
-  await repositories.assetCacheEntry.update({ id, lastAccessedAt: now() });
+/** Nobody waits for it: a gallery's pictures shall show. */
+export function touch({ id }: AssetCacheEntry): void {
+  repositories.assetCacheEntry.update({ id, lastAccessedAt: now() }).catch(() => undefined);
 }
 
 export function recordCopy(

@@ -12,7 +12,21 @@ export async function inTurn<Result>(
   task: () => Promise<Result>,
   patienceMs?: number,
 ): Promise<Result> {
-  await waitUntilNotDownloading(hash, patienceMs);
+  let isPatient = true;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const limit = new Promise<void>((resolve) => {
+    if (patienceMs === undefined) return;
+    timer = setTimeout(() => {
+      isPatient = false;
+      resolve();
+    }, patienceMs);
+  });
+  // Nothing may wait between the last look and the own entry: of two callers both would start.
+  while (isPatient && downloadingHashes.has(hash)) {
+    await Promise.race([downloadingHashes.get(hash), limit]);
+  }
+  clearTimeout(timer);
+
   const work = task();
   const end = work.then(
     () => undefined,
@@ -24,20 +38,4 @@ export async function inTurn<Result>(
   } finally {
     if (downloadingHashes.get(hash) === end) downloadingHashes.delete(hash);
   }
-}
-
-async function waitUntilNotDownloading(hash: string, patienceMs?: number): Promise<void> {
-  let isPatient = true;
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const limit = new Promise<void>((resolve) => {
-    if (patienceMs === undefined) return;
-    timer = setTimeout(() => {
-      isPatient = false;
-      resolve();
-    }, patienceMs);
-  });
-  while (isPatient && downloadingHashes.has(hash)) {
-    await Promise.race([downloadingHashes.get(hash), limit]);
-  }
-  clearTimeout(timer);
 }

@@ -15,7 +15,7 @@ export async function lookupWebMedia(asset: AssetRegistryEntry): Promise<Blob | 
   if (!isStored(row)) return null;
   const copy = await lookupVerifiedMedia(cdnUrlFor(asset));
   if (copy) {
-    await touch(row.id);
+    touch(row);
     return copy.blob;
   }
   await recordFailure(row, new Error("کش مرورگر پاک شده بود — باید دوباره دانلود شود"));

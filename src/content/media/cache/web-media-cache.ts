@@ -84,8 +84,9 @@ export async function readStorageBudget(): Promise<StorageBudget | null> {
 }
 
 async function openCaches() {
-  const [files, shadows] = mediaCacheKeys();
-  return { files: await caches.open(files), shadows: await caches.open(shadows) };
+  const [files, shadows] = await Promise.all(mediaCacheKeys().map((name) => caches.open(name)));
+  if (!files || !shadows) throw new Error("There are no media caches.");
+  return { files, shadows };
 }
 
 async function evict(key: string): Promise<void> {
