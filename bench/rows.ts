@@ -5,6 +5,7 @@ import { parseStudentCsv } from "@/students/csv/parse-student-csv";
 import { studentCsvFile } from "@/students/csv/student-csv-file";
 import { BareDatabase } from "./bare";
 import { prepareCatchUpRow } from "./catch-up";
+import { prepareClassroomRows } from "./classrooms";
 import { preparePlanRows } from "./plans";
 import { seedYears } from "./seed";
 import { prepareSyncRows } from "./sync";
@@ -21,7 +22,7 @@ export interface BenchRow {
 
 /** Whoever builds something that must be fast adds its row here. */
 export async function prepareRows(): Promise<BenchRow[]> {
-  const { classroom, student, day } = await seedYears();
+  const { classroom, student, day, fullClass } = await seedYears();
   const bare = await BareDatabase.open(db.name);
   const { attendance } = repositories;
   const today = (await attendance.getByDate(classroom, day)).map((row) => row.id);
@@ -87,6 +88,7 @@ export async function prepareRows(): Promise<BenchRow[]> {
     ...(await preparePlanRows(3, bare)),
     await prepareCatchUpRow(4),
     ...(await prepareSyncRows(classroom, tap)),
+    ...(await prepareClassroomRows(fullClass.classroom, bare)),
   ];
 }
 

@@ -83,6 +83,7 @@ test("grade and year of a school's class are the school's", async () => {
     .element(page.getByText("پایه‌ی ۵ و سال ۱۴۰۵-۱۴۰۶ از فهرست مدرسه است و اینجا عوض نمی‌شود."))
     .toBeVisible();
   await expect.element(button("ششم")).not.toBeInTheDocument();
+  await button("انصراف").click();
   await button("حذف کلاس").click();
   await expect.element(page.getByText(/قطع پیوند چیزی را پاک نمی‌کند/)).toBeVisible();
   await expect.element(page.getByRole("dialog").getByRole("textbox")).not.toBeInTheDocument();

@@ -61,7 +61,7 @@ export function ClassroomInfoSection({ classroom, isSaving, onSave }: ClassroomI
           </Button>
         </div>
       )}
-      {!archivedAtOf(classroom) && (
+      {!isEditing && !archivedAtOf(classroom) && (
         <Button
           variant="ghost"
           size="sm"

@@ -1,7 +1,7 @@
 import { type ReactNode, useId } from "react";
 import { Button } from "@/shell/controls/button";
 import { Checkbox } from "@/shell/controls/checkbox";
-import { FieldError } from "@/shell/controls/field";
+import { Notice } from "@/shell/controls/notice";
 import { TextField } from "@/shell/controls/text-field";
 import { branchOf } from "@/store/rules/classrooms";
 import { toPersianDigits } from "@/store/rules/digits";
@@ -30,7 +30,7 @@ export function NewYearDetails({ entries, target, onNext, onBack }: NewYearDetai
         <ClassroomDetails key={entry.classroom.id} entry={entry} target={target} />
       ))}
       <div className="save-bar grid gap-2">
-        {problem && <FieldError>{problem}</FieldError>}
+        {problem && <Notice tone="warning">{problem}</Notice>}
         <div className="grid grid-cols-[1fr_2fr] gap-2">
           <Button size="lg" variant="secondary" onClick={onBack}>
             برگشت

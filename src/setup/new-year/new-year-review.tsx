@@ -1,5 +1,5 @@
 import { Button } from "@/shell/controls/button";
-import { ActionError } from "@/shell/controls/field";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 import { toPersianDigits } from "@/store/rules/digits";
 import { gradeOrdinalFa } from "@/store/rules/grades";
 import { newGradeFor } from "./new-year-rules";
@@ -30,7 +30,7 @@ export function NewYearReview({ entries, target, isBusy, error, onStart, onBack 
         قبل» او را نشان می‌دهد. اگر اشتباه شد، از تنظیمات ← کلاس‌های من برش گردان.
       </p>
       <div className="save-bar grid gap-2">
-        {error && <ActionError>{error}</ActionError>}
+        {error && <ErrorBanner>{error}</ErrorBanner>}
         <div className="grid grid-cols-[1fr_2fr] gap-2">
           <Button size="lg" variant="secondary" disabled={isBusy} onClick={onBack}>
             برگشت

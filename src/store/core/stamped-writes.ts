@@ -108,13 +108,36 @@ export async function putDeterministic(
   assertTeacherWriteAllowed(table);
   return table.db.transaction("rw", table, async () => {
     assertArchiveWritable(table, [fields]);
-    const previous = (await table.get(id)) ?? null;
-    const base = createBaseEntity();
-    const row = { ...base, ...fields, id, createdAt: previous?.createdAt ?? base.createdAt };
-    const stored = stamp(row, previous);
+    const stored = rowInPlaceOf((await table.get(id)) ?? null, id, fields);
     await table.put(stored);
     return stored;
   });
+}
+
+/** The same for many rows, by their ids. */
+export async function bulkPutDeterministic<T extends SyncedEntity>(
+  table: Table<T, string>,
+  fieldsById: ReadonlyMap<string, RecordFields<T>>,
+): Promise<T[]>;
+export async function bulkPutDeterministic(
+  table: Table<SyncedEntity, string>,
+  fieldsById: ReadonlyMap<string, object>,
+): Promise<SyncedEntity[]> {
+  assertTeacherWriteAllowed(table);
+  return table.db.transaction("rw", table, async () => {
+    assertArchiveWritable(table, [...fieldsById.values()]);
+    const previous = await table.bulkGet([...fieldsById.keys()]);
+    const stored = [...fieldsById].map(([id, fields], index) =>
+      rowInPlaceOf(previous[index] ?? null, id, fields),
+    );
+    await table.bulkPut(stored);
+    return stored;
+  });
+}
+
+function rowInPlaceOf(previous: SyncedEntity | null, id: string, fields: object): SyncedEntity {
+  const base = createBaseEntity();
+  return stamp({ ...base, ...fields, id, createdAt: previous?.createdAt ?? base.createdAt }, previous);
 }
 
 /** For the tables that never leave the device: no guards, no sync fields. */

@@ -1,7 +1,12 @@
 import { db } from "@/store/core/db";
 import { now, weeklyScheduleId } from "@/store/core/ids";
 import type { WeeklySchedule, WeekParity } from "@/store/core/records";
-import { bulkPutStamped, putDeterministic, type RecordFields } from "@/store/core/stamped-writes";
+import {
+  bulkPutDeterministic,
+  bulkPutStamped,
+  putDeterministic,
+  type RecordFields,
+} from "@/store/core/stamped-writes";
 import { createId } from "@/store/rules/create-id";
 import { BaseDexieRepository, liveRows } from "./base-repository";
 
@@ -51,13 +56,14 @@ export class DexieWeeklyScheduleRepository extends BaseDexieRepository<WeeklySch
         await bulkPutStamped(this.table, dropped, (slot) => ({ ...slot, deletedAt: time, updatedAt: time }));
       }
 
-      const storedById = new Map(stored.map((slot) => [slot.id, slot]));
-      const schedule: WeeklySchedule[] = [];
+      const kept = new Map(stored.map((slot) => [slot.id, slot]));
       for (const [id, slot] of wanted) {
-        const kept = storedById.get(id);
-        schedule.push(kept && isSameLesson(kept, slot) ? kept : await putDeterministic(this.table, id, slot));
+        const before = kept.get(id);
+        if (before && !isSameLesson(before, slot)) kept.delete(id);
       }
-      return schedule;
+      const changed = new Map([...wanted].filter(([id]) => !kept.has(id)));
+      for (const slot of await bulkPutDeterministic(this.table, changed)) kept.set(slot.id, slot);
+      return [...wanted.keys()].flatMap((id) => kept.get(id) ?? []);
     });
   }
 }
