@@ -1,9 +1,14 @@
+import { currentTime } from "@/platform/clock";
+
 /** What a teacher has done to one thing, on whichever device: every text is written once. */
 interface Deed {
+  /** Null for a deletion, and for a topic that became the official one again. */
   text: string | null;
-  /** What stood there as she did it. */
-  seen: string | undefined;
+  time: number;
 }
+
+/** The server learns how wrong a clock is only as exactly as a slow network tells. */
+const TOO_CLOSE_MS = 300_000;
 
 /** Remembers every edit, to tell afterwards whether a word was lost. */
 export class History {
@@ -15,19 +20,14 @@ export class History {
   #count = 0;
   latest = "";
 
-  write(thing: string, seen: string | undefined): string {
+  write(thing: string): string {
     const text = `${++this.#count}`;
-    this.#note(thing, { text, seen });
+    this.#note(thing, text);
     return text;
   }
 
-  delete(thing: string, seen: string | undefined): void {
-    this.#note(thing, { text: null, seen });
-  }
-
-  /** Back to the official text. Where the server has lost its own since, it can't tell that from never having had one. */
-  revert(thing: string): void {
-    this.#note(thing, { text: null, seen: undefined });
+  delete(thing: string): void {
+    this.#note(thing, null);
   }
 
   restore(texts: Iterable<string>): void {
@@ -39,8 +39,8 @@ export class History {
   }
 
   /**
-   * A sentence for each thing whose last state is none that the teacher can expect. What she has replaced must stay
-   * replaced wherever `mustHold` says so.
+   * A sentence for each thing whose last state is none that the teacher can expect. Wherever `mustHold` says so,
+   * that is the one that she has made last.
    */
   findLosses(
     standing: ReadonlyMap<string, string>,
@@ -48,29 +48,27 @@ export class History {
   ): string[] {
     const losses: string[] = [];
     for (const [thing, deeds] of this.#deeds) {
-      if (this.#given.has(thing)) continue;
+      // Results go with their exam.
+      const [table, examId] = thing.split(" ");
+      const isHidden = table === "examResults" && !standing.has(`exams ${examId}`);
       const text = standing.get(thing);
+      const last = deeds.at(-1);
+      if (!last || isHidden || this.#given.has(thing) || (text && this.#restored.has(text))) continue;
+
       const wasDeleted = deeds.some((deed) => deed.text === null);
-      if (text === undefined) {
-        // Results go with their exam.
-        const [table, examId] = thing.split(" ");
-        const isHidden = table === "examResults" && !standing.has(`exams ${examId}`);
-        if (!wasDeleted && !isHidden) losses.push(`${thing} is gone, though nobody has deleted it`);
-        continue;
-      }
-      // A text that she hasn't written is the one from before her first edit, and comes back only if she wants it.
-      const isHers = deeds.some((deed) => deed.text === text);
-      if (this.#restored.has(text) || (!isHers && wasDeleted)) continue;
-      const later = deeds.find(
-        (deed) => (!isHers || deed.seen === text) && mustHold(thing, deed.text === null),
-      );
-      if (later) losses.push(`${thing} is "${text}" again, after it was made "${later.text}"`);
+      if (text === undefined && !wasDeleted) losses.push(`${thing} is gone, though nobody has deleted it`);
+      // A text that she hasn't written is the one from before her first edit.
+      const deed = deeds.findLast((candidate) => candidate.text === (text ?? null));
+      const isLast = deed ? last.time - deed.time < TOO_CLOSE_MS : last.text === null;
+      if (!isLast && mustHold(thing, last.text === null))
+        losses.push(`${thing} is "${text}", though it was made "${last.text}" later`);
     }
     return losses;
   }
 
-  #note(thing: string, deed: Deed): void {
-    this.latest = `${thing}: ${deed.seen} → ${deed.text}`;
+  #note(thing: string, text: string | null): void {
+    const deed = { text, time: currentTime().getTime() };
+    this.latest = `${thing}: ${text}`;
     const deeds = this.#deeds.get(thing);
     if (deeds) deeds.push(deed);
     else this.#deeds.set(thing, [deed]);
