@@ -59,14 +59,14 @@ export function ClassroomInfoForm({
   const { grade, branch, mySubjectIds = [] } = watch();
   const hasHistory = useHasHistory(classroom.id);
   /** Another grade was chosen and waits for her answer. */
-  const [waiting, setWaiting] = useState<ClassroomInfoValues>();
-  const gradeChange = waiting ? gradeChangeCheck(classroom.grade, waiting.grade, hasHistory) : "none";
+  const [waiting, setWaiting] = useState<{ values: ClassroomInfoValues; reason: "confirm" | "newYear" }>();
   const isLocked = classroomGradeYearLocked(classroom);
   const checked = { shouldValidate: isSubmitted };
 
   function submit(values: ClassroomInfoValues) {
-    if (gradeChangeCheck(classroom.grade, values.grade, hasHistory) === "none") onSave(values);
-    else setWaiting(values);
+    const reason = gradeChangeCheck(classroom.grade, values.grade, hasHistory);
+    if (reason === "none") onSave(values);
+    else setWaiting({ values, reason });
   }
 
   return (
@@ -117,11 +117,11 @@ export function ClassroomInfoForm({
           </SelectNative>
         )}
       </div>
-      {waiting && gradeChange !== "none" && (
+      {waiting && (
         <GradeChangePanel
-          reason={gradeChange}
+          reason={waiting.reason}
           isSaving={isSaving}
-          onChange={() => onSave(waiting)}
+          onChange={() => onSave(waiting.values)}
           onCancel={() => setWaiting(undefined)}
         />
       )}

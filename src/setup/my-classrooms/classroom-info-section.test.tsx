@@ -7,8 +7,10 @@ import { render } from "@/testing/render";
 import { SCHOOL_LINK } from "@/testing/school-link";
 import { seedAttendance, seedClassroom, seedStudents, seedSubjects } from "@/testing/seed";
 import { ClassroomInfoSection } from "./classroom-info-section";
+import { classroomHasHistory } from "./classroom-rows";
 import { gradeChangeCheck } from "./grade-change";
 
+vi.mock("./classroom-rows", { spy: true });
 freshDatabase();
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 const panel = page.getByRole("alert", { name: "تأیید تغییر پایه" });
@@ -52,6 +54,25 @@ test("another grade of a class with history leads to the new year, or is saved a
     expect.objectContaining({ grade: 6, academicYear: "۱۴۰۵-۱۴۰۶", mySubjectIds: [] }),
   );
   expect(getPendingWork()).toEqual([]);
+});
+
+test("whoever saves before the history is known can still answer", async () => {
+  for (const grade of [5, 6]) await seedSubjects(grade);
+  const classroom = await seedClassroom();
+  let answer = (_hasHistory: boolean) => {};
+  vi.mocked(classroomHasHistory).mockReturnValueOnce(
+    new Promise((resolve) => {
+      answer = resolve;
+    }),
+  );
+  const { onSave } = show(classroom);
+  await button("ویرایش").click();
+  await button("ششم").click();
+  await button("ذخیره").click();
+  await expect.element(panel).toBeVisible();
+  answer(false);
+  await button("با این حال پایه را عوض کن").click();
+  expect(onSave).toHaveBeenCalledOnce();
 });
 
 test("a wrong name is told, and the form starts from what is stored then, after a refused save from what she typed", async () => {

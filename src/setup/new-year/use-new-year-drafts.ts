@@ -33,20 +33,23 @@ export function useNewYearDrafts(year: number) {
   });
   const [changes, setChanges] = useState<Record<string, Partial<NewYearDraft>>>({});
 
-  const entries = own.map((classroom): NewYearEntry => {
+  const entries = own.flatMap((classroom): NewYearEntry[] => {
     const { id } = classroom;
-    const students = rosters.data?.[id] ?? [];
-    return {
-      classroom,
-      students,
-      draft: { ...firstDraft(classroom, students, year), ...changes[id] },
-      change: (fields) => setChanges((before) => ({ ...before, [id]: { ...before[id], ...fields } })),
-    };
+    const students = rosters.data?.[id];
+    if (!students) return [];
+    return [
+      {
+        classroom,
+        students,
+        draft: { ...firstDraft(classroom, students, year), ...changes[id] },
+        change: (fields) => setChanges((before) => ({ ...before, [id]: { ...before[id], ...fields } })),
+      },
+    ];
   });
   return {
     entries,
     fromSchool: current.filter(isSchoolManagedClassroom),
-    isLoading: !isHydrated || (!rosters.data && !rosters.error),
+    isLoading: !isHydrated || (own.length > 0 && !entries.length),
     error: rosters.error,
     isTouched: Object.keys(changes).length > 0,
   };
