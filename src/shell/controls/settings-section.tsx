@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { cn } from "./cn";
 import { SectionHeading } from "./section-heading";
 
 interface SettingsSectionProps {
@@ -7,14 +8,24 @@ interface SettingsSectionProps {
   badge?: ReactNode;
   /** For options drawn as tiles, which need no card around them. */
   bare?: boolean;
+  /** For what can't be undone. */
+  isGrave?: boolean;
   children: ReactNode;
 }
 
-export function SettingsSection({ title, badge, bare = false, children }: SettingsSectionProps) {
+export function SettingsSection({
+  title,
+  badge,
+  bare = false,
+  isGrave = false,
+  children,
+}: SettingsSectionProps) {
   return (
-    <section className="grid gap-1.5">
+    <section className={cn("grid gap-1.5", isGrave && "[&>header]:text-destructive-foreground")}>
       <SectionHeading end={badge}>{title}</SectionHeading>
-      <div className={bare ? "grid gap-2.5" : "card grid gap-2.5 p-3"}>{children}</div>
+      <div className={cn("grid gap-2.5", !bare && "card p-3", isGrave && "border-destructive")}>
+        {children}
+      </div>
     </section>
   );
 }

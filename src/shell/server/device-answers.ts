@@ -55,5 +55,14 @@ export const accountDevices = z.object({
   limit: z.number(),
 });
 
+/** What the server would delete together with the account. */
+export const deletionPreview = z.object({
+  /** Records of the synchronised copy. */
+  syncRecords: z.catch(z.number(), 0),
+  backups: z.catch(z.number(), 0),
+  hasPhone: z.catch(z.boolean(), false),
+});
+export type DeletionPreview = z.infer<typeof deletionPreview>;
+
 /** For calls of which only the success counts. */
 export const accepted = z.transform((): true => true);
