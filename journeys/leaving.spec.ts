@@ -24,7 +24,7 @@ test("whoever leaves a device finds everything again under her number, until she
   await press(page, "خروج از حساب");
   const sheet = page.getByRole("dialog");
   await sheet.getByRole("button", { name: "خروج از حساب" }).click();
-  await page.waitForURL("/onboarding/welcome");
+  await page.waitForURL("/onboarding");
 
   await press(page, "شروع راه‌اندازی");
   await signIn(page, server, number);
@@ -38,7 +38,7 @@ test("whoever leaves a device finds everything again under her number, until she
   await expect(page.getByText("• اتصال شماره موبایل")).toBeVisible();
   await page.getByRole("textbox", { name: "برای تأیید، واژه‌ی «حذف» را بنویس:" }).fill("حذف");
   await press(page, "حذف کن");
-  await page.waitForURL("/onboarding/welcome");
+  await page.waitForURL("/onboarding");
 
   // Under the same number there is nothing any more.
   await press(page, "شروع راه‌اندازی");
