@@ -12,6 +12,9 @@ async function openData(page: Page) {
   await page.getByRole("tab", { name: "داده‌های من" }).click();
 }
 
+/** Without an account, the offer of one floats above the page's end, and the pointer may meet it. */
+const pressByKey = (page: Page, name: string) => page.getByRole("button", { name }).press("Enter");
+
 /** Waits until the server has heard what the action leads to. */
 async function untilCalled({ calls }: Connection, path: string, action: () => Promise<void>) {
   const count = () => calls.filter((call) => call.endsWith(path)).length;
@@ -36,7 +39,7 @@ test("a teacher without an account has everything back on a new phone, from a fi
   await openData(page);
   const [download] = await Promise.all([
     page.waitForEvent("download"),
-    page.getByRole("button", { name: "دانلود فایل پشتیبان" }).click(),
+    pressByKey(page, "دانلود فایل پشتیبان"),
   ]);
 
   const newPhone = await browser.newContext({ baseURL, reducedMotion: "reduce" });
@@ -45,10 +48,7 @@ test("a teacher without an account has everything back on a new phone, from a fi
   await itsSeeder.evaluate(({ seedClassroom }) => seedClassroom({ name: "کلاس تازه" }));
   await openData(newPage);
   await newPage.locator("input[type=file]").setInputFiles(await download.path());
-  await Promise.all([
-    newPage.waitForEvent("load"),
-    newPage.getByRole("button", { name: "بازیابی کن" }).click(),
-  ]);
+  await Promise.all([newPage.waitForEvent("load"), pressByKey(newPage, "بازیابی کن")]);
   await newPage.goto("/students");
   await expect(newPage.getByText("پریسا گلستانی")).toBeVisible();
   await newPhone.close();

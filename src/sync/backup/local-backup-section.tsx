@@ -58,11 +58,11 @@ export function LocalBackupSection(props: LocalBackupSectionProps) {
         <Download />
         {isBackingUp ? "در حال ایجاد پشتیبان..." : "دانلود فایل پشتیبان"}
       </Button>
+      {/* It names no types: older phones don't know that of a backup, and would let nobody choose one. */}
       <input
         ref={picker}
         type="file"
         hidden
-        accept=".json,application/json"
         onChange={async ({ currentTarget }) => {
           const [file] = currentTarget.files ?? [];
           if (file) await read(file);
