@@ -48,6 +48,7 @@ const initial: SyncStatus = {
 };
 
 let current = initial;
+let hasCaughtUp = false;
 const statusListeners = new Set<() => void>();
 const roundListeners = new Set<() => void>();
 
@@ -62,6 +63,7 @@ export function getServerSyncStatus(): SyncStatus {
 
 /** Fields are compared by identity: a new record with equal contents counts as a change. */
 export function patchSyncStatus(fields: Partial<SyncStatus>): void {
+  if (fields.phase === "running") hasCaughtUp = false;
   const next = { ...current, ...fields };
   const names = Object.keys(next) as (keyof SyncStatus)[];
   if (names.every((name) => Object.is(next[name], current[name]))) return;
@@ -74,8 +76,14 @@ export function subscribeSyncStatus(listener: () => void): () => void {
 }
 
 /** After every round that was not skipped, also when the status stayed the same. */
-export function notifyRoundSettled(): void {
+export function notifyRoundSettled(isComplete: boolean): void {
+  hasCaughtUp = isComplete;
   tell(roundListeners);
+}
+
+/** Whether the latest round of this page has sent and fetched everything. While one runs, nobody knows. */
+export function isCaughtUp(): boolean {
+  return hasCaughtUp;
 }
 
 export function subscribeRoundSettled(listener: () => void): () => void {

@@ -140,7 +140,7 @@ async function runScheduledRound(trigger: SyncTrigger): Promise<void> {
   if (engine === current) await refreshStatusCounters(current.db);
   current.inFlight = false;
   if (engine !== current) return;
-  if (result.status !== "skipped") notifyRoundSettled();
+  if (result.status !== "skipped") notifyRoundSettled(result.status === "ok" && !result.initialPending);
   if (result.status === "ok") goOnAfter(current, result);
   else if (result.status === "stopped") waitAfter(current, result);
   else if (result.reason === "off") patchSyncStatus({ phase: "off", reason: null });

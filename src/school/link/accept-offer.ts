@@ -1,0 +1,179 @@
+import { db } from "@/store/core/db";
+import { assertTeacherWriteAllowed } from "@/store/core/write-guards";
+import { completeRoster } from "./complete-roster";
+import type { AcceptedPair } from "./match-students";
+import {
+  type KnownPerson,
+  type PendingAccept,
+  readPending,
+  removePending,
+  writePending,
+} from "./pending-accept";
+import type { AcceptScheduleMode } from "./schedule-plan";
+import type { AcceptedSchoolOffer, SchoolOffer } from "./school-answers";
+import { type SchoolErrorCode, schoolOfferApi } from "./school-offer-api";
+import {
+  type IdentityAnswers,
+  type IdentityQuestion,
+  identityQuestions,
+  storeMergedClassroom,
+} from "./store-merged-classroom";
+import { type StoredClassroom, storeNewClassroom } from "./store-new-classroom";
+
+export interface AcceptQuestions {
+  kind: "questions";
+  result: AcceptedSchoolOffer;
+  questions: IdentityQuestion[];
+  classroomId: string;
+  pairs: AcceptedPair[];
+  scheduleMode: AcceptScheduleMode | undefined;
+  persons: KnownPerson[];
+}
+
+export type AcceptDone = { kind: "done" } & StoredClassroom;
+
+export type AcceptOutcome =
+  | AcceptDone
+  | AcceptQuestions
+  /** Another device of the teacher was quicker; the classroom comes from there. */
+  | { kind: "elsewhere" }
+  | { kind: "error"; error: SchoolErrorCode };
+
+/*
+ * The server first, then the device. What the server has accepted, or may have, is remembered until the device has
+ * all of it: whatever goes wrong in between, `resumeIfPending` finishes it. Every step can be taken twice.
+ */
+
+/** Throws when the device can't store the classroom: then it is half accepted. */
+export async function acceptAsNewClass(
+  offer: SchoolOffer,
+  scheduleMode: AcceptScheduleMode = "add",
+  options: { persons?: KnownPerson[]; archiveClassroomId?: string | undefined } = {},
+): Promise<AcceptOutcome> {
+  const { persons = [], archiveClassroomId } = options;
+  const pending: PendingAccept = {
+    offerId: offer.offerId,
+    mode: "new",
+    pairs: [],
+    scheduleMode,
+    ...(persons.length && { persons }),
+    ...(archiveClassroomId && { archiveClassroomId }),
+  };
+  return send(offer, pending);
+}
+
+/** Throws when the device can't store what was accepted: then it is half accepted. */
+export async function acceptAsMerge(
+  offer: SchoolOffer,
+  classroomId: string,
+  pairs: AcceptedPair[],
+  scheduleMode: AcceptScheduleMode = "add",
+  knownPersons: readonly KnownPerson[] = [],
+): Promise<AcceptOutcome> {
+  const persons = personsForAccept(knownPersons, pairs);
+  const pending: PendingAccept = {
+    offerId: offer.offerId,
+    mode: "merge",
+    classroomId,
+    pairs,
+    scheduleMode,
+    ...(persons.length && { persons }),
+  };
+  return send(offer, pending);
+}
+
+/** Goes on after "questions". */
+export async function finishMerge(
+  offer: SchoolOffer,
+  asked: AcceptQuestions,
+  answers: IdentityAnswers,
+): Promise<AcceptDone> {
+  const stored = await storeMergedClassroom(offer, asked.result, { ...asked, answers });
+  removePending(offer.offerId);
+  return { kind: "done", ...stored };
+}
+
+/** Null when there is nothing to finish. */
+export async function resumeIfPending(offer: SchoolOffer): Promise<AcceptOutcome | null> {
+  const pending = readPending(offer.offerId);
+  if (!pending || offer.status !== "accepted") return null;
+  const detail = await schoolOfferApi.detail(offer.offerId);
+  if (!detail.ok) return { kind: "error", error: detail.error };
+  const links = await schoolOfferApi.links();
+  const link =
+    links.ok &&
+    links.data.find(
+      ({ orgClassroomId, organizationId }) =>
+        orgClassroomId === offer.classroom.orgClassroomId && organizationId === offer.organizationId,
+    );
+  if (!link) return null;
+  const { linkId, classroomRecordId } = link;
+  return finish(offer, { ...detail.data, linkId, classroomRecordId }, pending);
+}
+
+export async function declineOffer(
+  offer: SchoolOffer,
+): Promise<{ ok: true } | { ok: false; error: SchoolErrorCode }> {
+  const result = await schoolOfferApi.decline(offer.offerId);
+  return result.ok ? { ok: true } : result;
+}
+
+/** A pair says already who the student is. */
+export function personsForAccept(
+  knownPersons: readonly KnownPerson[],
+  pairs: readonly AcceptedPair[] = [],
+): KnownPerson[] {
+  const paired = new Set(pairs.map(({ orgStudentId }) => orgStudentId));
+  return knownPersons
+    .filter(({ orgStudentId }) => !paired.has(orgStudentId))
+    .map(({ orgStudentId, person }) => ({ orgStudentId, person }));
+}
+
+async function send(offer: SchoolOffer, pending: PendingAccept): Promise<AcceptOutcome> {
+  // Afterwards it would be too late: the server has accepted what the device may not store.
+  assertTeacherWriteAllowed(db.classrooms);
+  const { offerId, mode, classroomId, pairs, persons } = pending;
+  const earlier = readPending(offerId);
+  writePending(pending);
+  const result = await schoolOfferApi.accept(offerId, {
+    mode,
+    ...(classroomId && { classroomRecordId: classroomId }),
+    pairs,
+    ...(persons && {
+      persons: persons.map(({ orgStudentId, person }) => ({ orgStudentId, personId: person })),
+    }),
+  });
+  if (result.ok) return finish(offer, result.data, pending);
+
+  const { error } = result;
+  if (error === "already_accepted" || error === "offer_not_found") removePending(offerId);
+  else if (error !== "offline" && error !== "unknown") {
+    // This attempt was refused. The answer to an earlier one may have got lost.
+    if (earlier) writePending(earlier);
+    else removePending(offerId);
+  }
+  return error === "already_accepted" ? { kind: "elsewhere" } : { kind: "error", error };
+}
+
+async function finish(
+  offer: SchoolOffer,
+  answer: AcceptedSchoolOffer,
+  pending: PendingAccept,
+): Promise<AcceptOutcome> {
+  const complete = await completeRoster(answer);
+  if (!complete.ok) return { kind: "error", error: complete.error };
+  const result = complete.data;
+  const { mode, pairs, scheduleMode, persons = [], archiveClassroomId } = pending;
+  let stored: StoredClassroom;
+  if (mode === "new") {
+    stored = await storeNewClassroom(offer, result, { scheduleMode, persons, archiveClassroomId });
+  } else {
+    const classroomId = pending.classroomId ?? result.classroomRecordId;
+    const questions = await identityQuestions(result, pairs);
+    const asked = { classroomId, pairs, scheduleMode, persons };
+    if (questions.length) return { kind: "questions", result, questions, ...asked };
+    stored = await storeMergedClassroom(offer, result, asked);
+  }
+  removePending(offer.offerId);
+  return { kind: "done", ...stored };
+}

@@ -1,0 +1,190 @@
+import { db } from "@/store/core/db";
+import { isLive } from "@/store/core/ids";
+import type { Classroom, ClassroomSchoolLink, Student } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
+import { formatAcademicYear, parseAcademicYearText, yearStartOf } from "@/store/rules/academic-years";
+import { mySubjectIdsOf } from "@/store/rules/classrooms";
+import {
+  studentSchoolLinkOf,
+  withClassroomSchoolLink,
+  withStudentSchoolLink,
+} from "@/store/rules/school-link";
+import {
+  classroomUpdateFor,
+  contactUpdateFor,
+  identityUpdateFor,
+  withContactPatch,
+} from "@/store/rules/school-merge";
+import { assertSchoolWrite } from "@/store/rules/school-write-guard";
+import { normalizeStudentName } from "@/store/rules/student-names";
+import { type ChangeCounts, NO_CHANGES } from "./change-counts";
+import type { LinkedClassroom } from "./linked-classrooms";
+import type { SchoolChange } from "./school-answers";
+import { schoolMoves } from "./school-moves";
+import type { SchoolChangesPage } from "./school-offer-api";
+import { addSchoolStudent, type SchoolStudent, schoolIdentityOf } from "./school-students";
+import { withFileOfSchool } from "./store-merged-classroom";
+
+/**
+ * Brings a classroom to what the school says, all of the page or nothing. Most pages tell what is known already: the
+ * rows are compared first, and without news nothing is written.
+ */
+export async function applyChanges(
+  { classroom, link }: LinkedClassroom,
+  { changes, sealsSchoolFile }: Pick<SchoolChangesPage, "changes" | "sealsSchoolFile">,
+): Promise<ChangeCounts> {
+  const { organizationId, orgClassroomId } = link;
+  const students = await studentsOfSchool(classroom.id, organizationId);
+
+  function isNews(change: SchoolChange): boolean {
+    if (!change.id) return false;
+    if (change.entity === "classrooms") {
+      if (change.id !== orgClassroomId || change.deleted || !change.payload) return false;
+      const { row, gradeHeld } = followClassroom(classroom, link, change.payload);
+      return gradeHeld || differs(db.classrooms.name, classroom, row);
+    }
+    if (change.entity !== "students") return false;
+    const known = students.get(change.id);
+    return !known || differs(db.students.name, known, followStudent(known, change, sealsSchoolFile).row);
+  }
+  const news = changes.filter(isNews);
+  const counts = { ...NO_CHANGES };
+  if (!news.length) return counts;
+
+  await db.transaction("rw", db.classrooms, db.students, async () => {
+    let elsewhere: Map<string, Student> | undefined;
+    for (const change of news) {
+      const { id, payload } = change;
+      if (change.entity === "classrooms") {
+        if (payload) await changeClassroom(payload);
+        continue;
+      }
+      const known = students.get(id);
+      if (known) {
+        await changeStudent(known.id, change);
+        continue;
+      }
+      if (change.deleted || change.moved) {
+        schoolMoves.remove({ orgStudentId: id, toClassroomId: classroom.id });
+        continue;
+      }
+      if (!payload) continue;
+      elsewhere ??= await studentsOfSchool(undefined, organizationId);
+      const other = elsewhere.get(id);
+      if (other) {
+        const move = {
+          organizationId,
+          orgStudentId: id,
+          fromStudentId: other.id,
+          toClassroomId: classroom.id,
+        };
+        if (schoolMoves.add(move)) counts.moved++;
+        continue;
+      }
+      const place = { organizationId, classroomId: classroom.id, sealsSchoolFile };
+      const added = await addSchoolStudent({ ...payload, id }, place);
+      if (!added) continue;
+      students.set(id, added);
+      counts.added++;
+    }
+  });
+  return counts;
+
+  async function changeClassroom(payload: Payload): Promise<void> {
+    await repositories.classroom.writeSchoolLink(classroom.id, (copy) => {
+      const { row, gradeHeld } = followClassroom(copy, link, payload);
+      counts.gradeHeld ||= gradeHeld;
+      if (differs(db.classrooms.name, copy, row)) counts.classroom++;
+      return row;
+    });
+  }
+
+  async function changeStudent(studentId: string, change: SchoolChange): Promise<void> {
+    const changed = await repositories.student.writeSchoolFields(studentId, (copy) => {
+      const { row, ...what } = followStudent(copy, change, sealsSchoolFile);
+      if (what.departed) counts.departed++;
+      if (what.corrected) counts.corrected++;
+      if (what.contacts) counts.contacts++;
+      return row;
+    });
+    if (changed) students.set(change.id, changed);
+  }
+}
+
+type Payload = NonNullable<SchoolChange["payload"]>;
+
+/** By the school's id; without a classroom those of all classrooms. */
+async function studentsOfSchool(
+  classroomId: string | undefined,
+  organizationId: string,
+): Promise<Map<string, Student>> {
+  const rows = classroomId
+    ? await db.students.where("classroomId").equals(classroomId).toArray()
+    : await db.students.toArray();
+  const students = new Map<string, Student>();
+  for (const row of rows) {
+    const link = isLive(row) && studentSchoolLinkOf(row);
+    if (!link || link.organizationId !== organizationId || students.has(link.orgStudentId)) continue;
+    students.set(link.orgStudentId, row);
+  }
+  return students;
+}
+
+function differs(tableName: string, row: object, wanted: object): boolean {
+  return assertSchoolWrite(tableName, row, wanted).length > 0;
+}
+
+function followClassroom(
+  classroom: Classroom,
+  link: ClassroomSchoolLink,
+  { name, grade, yearStart, academicYear }: Payload,
+): { row: Classroom; gradeHeld: boolean } {
+  const { patch, schoolName, gradeHeld } = classroomUpdateFor(
+    {
+      name: classroom.name,
+      grade: classroom.grade,
+      year: yearStartOf(classroom) ?? null,
+      hasSubjects: mySubjectIdsOf(classroom) !== undefined,
+    },
+    link,
+    {
+      name: typeof name === "string" ? name : null,
+      grade: typeof grade === "number" ? grade : null,
+      year: typeof yearStart === "number" ? yearStart : (parseAcademicYearText(academicYear) ?? null),
+    },
+    formatAcademicYear,
+  );
+  return { row: withClassroomSchoolLink({ ...classroom, ...patch }, { ...link, schoolName }), gradeHeld };
+}
+
+/** A student who is gone keeps her row and all that was recorded about her. */
+function followStudent(
+  student: Student,
+  { id, deleted, moved, payload }: SchoolChange,
+  sealsSchoolFile: boolean,
+): { row: Student; departed?: boolean; corrected?: boolean; contacts?: boolean } {
+  const link = studentSchoolLinkOf(student);
+  if (!link) return { row: student };
+  if (deleted || moved) {
+    const departed = moved ? "moved" : "left";
+    return {
+      row: withStudentSchoolLink(student, { ...link, departed }),
+      departed: link.departed !== departed,
+    };
+  }
+  if (!payload) return { row: student };
+  const school: SchoolStudent = { ...payload, id };
+  const identity = identityUpdateFor(student, link, schoolIdentityOf(school), normalizeStudentName);
+  const contact = contactUpdateFor(student, link, school);
+  const { departed: _, ...present } = link;
+  const row = withStudentSchoolLink(withContactPatch({ ...student, ...identity.patch }, contact.patch), {
+    ...present,
+    fromSchool: identity.fromSchool,
+    schoolContact: contact.snapshot,
+  });
+  return {
+    row: withFileOfSchool(row, school, sealsSchoolFile),
+    corrected: Object.keys(identity.patch).length > 0,
+    contacts: contact.changed,
+  };
+}

@@ -1,0 +1,39 @@
+import type { Classroom } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
+import { yearStartOf } from "@/store/rules/academic-years";
+import { currentClassroomsOf } from "@/store/rules/classrooms";
+import { personIdOf } from "@/store/rules/student-identity";
+import { mergeCandidates } from "./match-students";
+import type { KnownPerson } from "./pending-accept";
+import type { SchoolOffer } from "./school-answers";
+
+export interface NewYearRelations {
+  /** The classroom into which the teacher has carried these students herself. */
+  successor: Classroom | null;
+  /** Last year's classroom of these students. */
+  predecessor: Classroom | null;
+}
+
+export async function newYearRelations(
+  { classroom: { startYear } }: SchoolOffer,
+  knownPersons: readonly KnownPerson[],
+): Promise<NewYearRelations> {
+  const persons = new Set(knownPersons.map(({ person }) => person));
+  if (!persons.size || startYear === null) return { successor: null, predecessor: null };
+  const classrooms = currentClassroomsOf(await repositories.classroom.getAll());
+
+  async function mostKnownOf(candidates: readonly Classroom[]): Promise<Classroom | null> {
+    let best: { classroom: Classroom | null; known: number } = { classroom: null, known: 0 };
+    for (const classroom of candidates) {
+      const students = await repositories.student.getByClassroomId(classroom.id);
+      const known = students.filter((student) => persons.has(personIdOf(student))).length;
+      if (known > best.known) best = { classroom, known };
+    }
+    return best.classroom;
+  }
+  const ofYear = (year: number) => classrooms.filter((classroom) => yearStartOf(classroom) === year);
+  return {
+    successor: await mostKnownOf(mergeCandidates(ofYear(startYear))),
+    predecessor: await mostKnownOf(ofYear(startYear - 1)),
+  };
+}

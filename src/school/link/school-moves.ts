@@ -1,0 +1,50 @@
+import { db } from "@/store/core/db";
+import { isNonEmptyText } from "@/store/rules/untrusted";
+import { createStoredList } from "./stored-list";
+
+/** A student whom the school has put into another of the teacher's classrooms, until she adds her there. */
+export interface SchoolMove {
+  organizationId: string;
+  orgStudentId: string;
+  /** The row in the old classroom. */
+  fromStudentId: string;
+  toClassroomId: string;
+}
+
+const NONE: readonly SchoolMove[] = [];
+
+const stored = createStoredList(
+  () => `dorvik-m5b-school-moves:${db.name}`,
+  (value): value is Record<string, unknown> & SchoolMove =>
+    isNonEmptyText(value.orgStudentId) && isNonEmptyText(value.toClassroomId),
+);
+
+type MovedStudent = Pick<SchoolMove, "orgStudentId" | "toClassroomId">;
+
+const isSameMove = (a: MovedStudent, b: MovedStudent) =>
+  a.orgStudentId === b.orgStudentId && a.toClassroomId === b.toClassroomId;
+
+export const schoolMoves = {
+  list: stored.list,
+  serverSnapshot: () => NONE,
+  subscribe: stored.subscribe,
+
+  /** False when the move is listed already. */
+  add(move: SchoolMove): boolean {
+    const moves = stored.list();
+    if (moves.some((listed) => isSameMove(listed, move))) return false;
+    stored.write([...moves, move]);
+    return true;
+  },
+
+  remove(...gone: readonly MovedStudent[]): void {
+    const moves = stored.list();
+    const left = moves.filter((move) => !gone.some((other) => isSameMove(move, other)));
+    if (left.length < moves.length) stored.write(left);
+  },
+};
+
+/** The same on every device of the teacher, so that a student can't come twice. */
+export function movedStudentId({ orgStudentId, toClassroomId }: MovedStudent): string {
+  return `${orgStudentId}-to-${toClassroomId}`;
+}

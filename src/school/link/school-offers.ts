@@ -1,0 +1,77 @@
+import { useEffect, useSyncExternalStore } from "react";
+import { currentTime } from "@/platform/clock";
+import { shareRunning } from "@/shell/server/share-running";
+import { subscribeRoundSettled } from "@/shell/status/sync-status";
+import { resumeIfPending } from "./accept-offer";
+import { readPending } from "./pending-accept";
+import type { SchoolOffer } from "./school-answers";
+import { runSchoolChanges } from "./school-changes";
+import { type SchoolErrorCode, schoolOfferApi } from "./school-offer-api";
+import { createListeners } from "./stored-list";
+
+export interface SchoolOffersState {
+  /** Open ones, and those whose acceptance this device hasn't finished. */
+  offers: readonly SchoolOffer[];
+  /** The server has answered at least once. */
+  isLoaded: boolean;
+  /** Of the last load, if it has failed. */
+  error: SchoolErrorCode | null;
+}
+
+const MIN_GAP_MS = 300_000;
+const NOTHING: SchoolOffersState = { offers: [], isLoaded: false, error: null };
+
+let state = NOTHING;
+let lastSuccess = 0;
+let isFollowingRounds = false;
+const listeners = createListeners();
+
+function patch(fields: Partial<SchoolOffersState>): void {
+  state = { ...state, ...fields };
+  listeners.tell();
+}
+
+const load = shareRunning(async () => {
+  void runSchoolChanges();
+  const result = await schoolOfferApi.offers();
+  if (result.ok) {
+    lastSuccess = currentTime().getTime();
+    const offers = result.data.filter(({ status, offerId }) => status === "pending" || readPending(offerId));
+    patch({ offers, isLoaded: true, error: null });
+  } else if (result.error === "not_found") patch({ offers: [], isLoaded: true, error: null });
+  else patch({ error: result.error });
+});
+
+/** The offers that wait for the teacher. As soon as a screen follows them, the schools' changes come with every round of synchronisation. */
+export const schoolOffersStore = {
+  get: () => state,
+  serverSnapshot: () => NOTHING,
+
+  subscribe(listener: () => void): () => void {
+    if (!isFollowingRounds) {
+      isFollowingRounds = true;
+      subscribeRoundSettled(() => {
+        void runSchoolChanges();
+        void schoolOffersStore.refresh();
+      });
+    }
+    return listeners.add(listener);
+  },
+
+  /** Never rejects. */
+  async refresh(force = false): Promise<void> {
+    const isFresh = Math.abs(currentTime().getTime() - lastSuccess) < MIN_GAP_MS;
+    if (force || !isFresh) await load();
+  },
+
+  resume: resumeIfPending,
+};
+
+const refreshNow = () => schoolOffersStore.refresh(true);
+
+export function useSchoolOffers(): SchoolOffersState & { refresh: () => Promise<void> } {
+  const { subscribe, get, serverSnapshot } = schoolOffersStore;
+  const offers = useSyncExternalStore(subscribe, get, serverSnapshot);
+  useEffect(() => void schoolOffersStore.refresh(), []);
+  return { ...offers, refresh: refreshNow };
+}

@@ -1,0 +1,139 @@
+import { refreshActiveClassroomStore } from "@/shell/classroom/active-classroom";
+import { db } from "@/store/core/db";
+import { repositories } from "@/store/repositories/repositories";
+import { yearStartOf } from "@/store/rules/academic-years";
+import { mySubjectIdsOf } from "@/store/rules/classrooms";
+import {
+  schoolContactFrom,
+  withClassroomSchoolLink,
+  withSchoolFile,
+  withStudentSchoolLink,
+} from "@/store/rules/school-link";
+import { identityPatchFor } from "@/store/rules/school-merge";
+import { normalizeStudentName } from "@/store/rules/student-names";
+import type { AcceptedPair } from "./match-students";
+import type { KnownPerson } from "./pending-accept";
+import type { AcceptScheduleMode } from "./schedule-plan";
+import type { AcceptedSchoolOffer, SchoolOffer } from "./school-answers";
+import { type SchoolStudent, schoolFileFrom, schoolIdentityOf } from "./school-students";
+import {
+  addStudents,
+  classroomLinkFrom,
+  layTimetable,
+  SchoolRosterIncomplete,
+  type StoredClassroom,
+  subjectsOfOffer,
+} from "./store-new-classroom";
+
+export type IdentityField = "name" | "nationalCode";
+
+/** Empty texts where a side says nothing. */
+type Identity = ReturnType<typeof schoolIdentityOf>;
+
+/** The school and the teacher call one student by different names, or know different codes. */
+export interface IdentityQuestion {
+  orgStudentId: string;
+  studentRecordId: string;
+  fields: IdentityField[];
+  school: Identity;
+  mine: Identity;
+}
+
+/** By the school's id of the student. */
+export type IdentityAnswers = ReadonlyMap<string, Partial<Record<IdentityField, "school" | "mine">>>;
+
+export async function identityQuestions(
+  { roster }: AcceptedSchoolOffer,
+  pairs: readonly AcceptedPair[],
+): Promise<IdentityQuestion[]> {
+  const students = new Map(roster.map((student) => [student.id, student]));
+  const questions: IdentityQuestion[] = [];
+  for (const { orgStudentId, studentRecordId } of pairs) {
+    const student = students.get(orgStudentId);
+    const own = student && (await repositories.student.getById(studentRecordId));
+    if (!own) continue;
+    const school = schoolIdentityOf(student);
+    const { ask } = identityPatchFor(own, school, normalizeStudentName);
+    if (!ask.length) continue;
+    const { firstName, lastName, nationalCode = "" } = own;
+    const mine = { firstName, lastName, nationalCode };
+    questions.push({ orgStudentId, studentRecordId, fields: ask, school, mine });
+  }
+  return questions;
+}
+
+/** Joins the offer to the teacher's classroom, all of it or nothing. Her students keep their rows, and so their history. */
+export async function storeMergedClassroom(
+  offer: SchoolOffer,
+  answer: AcceptedSchoolOffer,
+  merge: {
+    classroomId: string;
+    pairs: readonly AcceptedPair[];
+    scheduleMode: AcceptScheduleMode | undefined;
+    persons: readonly KnownPerson[];
+    answers?: IdentityAnswers;
+  },
+): Promise<StoredClassroom> {
+  const { classroomId, pairs, scheduleMode, persons, answers } = merge;
+  const students = new Map(answer.roster.map((student) => [student.id, student]));
+  const missing = pairs.filter(({ orgStudentId }) => !students.has(orgStudentId)).length;
+  if (answer.rosterIncomplete || missing) throw new SchoolRosterIncomplete(missing);
+
+  const stored = await db.transaction("rw", db.classrooms, db.students, db.weeklySchedules, async () => {
+    await linkClassroom(offer, answer, classroomId, scheduleMode);
+    let paired = 0;
+    for (const { orgStudentId, studentRecordId } of pairs) {
+      const student = students.get(orgStudentId);
+      const row =
+        student &&
+        (await repositories.student.writeSchoolFields(studentRecordId, (copy) => {
+          const choices = answers?.get(orgStudentId);
+          const identity = schoolIdentityOf(student);
+          const { patch, fromSchool } = identityPatchFor(copy, identity, normalizeStudentName, choices);
+          const linked = withStudentSchoolLink(
+            { ...copy, ...patch },
+            {
+              organizationId: offer.organizationId,
+              orgStudentId,
+              fromSchool,
+              schoolContact: schoolContactFrom(student),
+            },
+          );
+          return withFileOfSchool(linked, student, answer.sealsSchoolFile);
+        }));
+      if (row) paired++;
+    }
+    const pairedIds = new Set(pairs.map(({ orgStudentId }) => orgStudentId));
+    const others = answer.roster.filter(({ id }) => !pairedIds.has(id));
+    const created = await addStudents(offer, answer, classroomId, others, persons);
+    const schedule = await layTimetable(classroomId, answer, scheduleMode);
+    return { classroomId, created, paired, ...(schedule && { schedule }) };
+  });
+  await refreshActiveClassroomStore();
+  return stored;
+}
+
+/** The school's copy replaces the earlier one, and a school that registers nothing any more removes it. */
+export function withFileOfSchool<T extends Parameters<typeof withSchoolFile>[0]>(
+  row: T,
+  student: SchoolStudent,
+  seals: boolean,
+): T {
+  return seals ? withSchoolFile(row, schoolFileFrom(student, seals)) : row;
+}
+
+async function linkClassroom(
+  offer: SchoolOffer,
+  answer: AcceptedSchoolOffer,
+  classroomId: string,
+  scheduleMode: AcceptScheduleMode | undefined,
+): Promise<void> {
+  const written = await repositories.classroom.writeSchoolLink(classroomId, (copy) => {
+    const { grade, startYear } = offer.classroom;
+    const hasSchoolsYear = grade === copy.grade && (startYear === null || startYear === yearStartOf(copy));
+    const mySubjectIds = mySubjectIdsOf(copy) ?? subjectsOfOffer(offer, copy.grade);
+    const link = classroomLinkFrom(offer, answer, scheduleMode, hasSchoolsYear);
+    return withClassroomSchoolLink({ ...copy, mySubjectIds }, link);
+  });
+  if (!written) throw new Error("کلاس پیدا نشد");
+}

@@ -1,0 +1,58 @@
+import { browserStorage } from "@/platform/storage";
+import { isRecord } from "@/store/rules/untrusted";
+
+export interface StoredList<Entry> {
+  /** The same list until it changes. */
+  list(): readonly Entry[];
+  write(entries: readonly Entry[]): void;
+  subscribe(listener: () => void): () => void;
+}
+
+/** A short list in the browser's storage that screens can follow. Where nothing can be stored, it lasts as long as the page. */
+export function createStoredList<Entry>(
+  keyOf: () => string,
+  isEntry: (value: Record<string, unknown>) => value is Record<string, unknown> & Entry,
+): StoredList<Entry> {
+  const lists = new Map<string, readonly Entry[]>();
+  const listeners = createListeners();
+  return {
+    list() {
+      const key = keyOf();
+      const known = lists.get(key);
+      if (known) return known;
+      const stored = browserStorage.readJson(key);
+      const entries = Array.isArray(stored) ? stored.filter(isRecord).filter(isEntry) : [];
+      lists.set(key, entries);
+      return entries;
+    },
+    write(entries) {
+      const key = keyOf();
+      lists.set(key, entries);
+      browserStorage.writeJson(key, [...entries]);
+      listeners.tell();
+    },
+    subscribe: listeners.add,
+  };
+}
+
+export function createListeners() {
+  const listeners = new Set<() => void>();
+  return {
+    add(listener: () => void): () => void {
+      listeners.add(listener);
+      return () => {
+        listeners.delete(listener);
+      };
+    },
+    /** One that fails must not keep the others from hearing. */
+    tell(): void {
+      for (const listener of [...listeners]) {
+        try {
+          listener();
+        } catch (error) {
+          reportError(error);
+        }
+      }
+    },
+  };
+}
