@@ -1,11 +1,8 @@
-import type { ReactNode } from "react";
-import { cn } from "@/shell/controls/cn";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { ListRow } from "@/shell/controls/list-row";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { formatDateShort } from "@/store/rules/dates";
-import { toPersianDigits } from "@/store/rules/digits";
-import type { BehaviorReportRow } from "./behavior-report";
+import { BehaviorBadges } from "./behavior-badges";
 import { NoStudentsState } from "./no-students-state";
 import { StudentAvatar } from "./student-avatar";
 import { useBehaviorReport } from "./use-behavior-report";
@@ -53,26 +50,5 @@ function PickerList({ onSelect }: Pick<StudentPickerSheetProps, "onSelect">) {
         ))}
       </ol>
     </>
-  );
-}
-
-function BehaviorBadges({ positiveCount, negativeCount, noteCount }: BehaviorReportRow) {
-  if (positiveCount + negativeCount + noteCount === 0) {
-    return <span className="text-muted-foreground text-xs">ثبتی نشده</span>;
-  }
-  return (
-    <span className="flex gap-1">
-      {positiveCount > 0 && <Badge className="badge-success">+{toPersianDigits(positiveCount)}</Badge>}
-      {negativeCount > 0 && <Badge className="badge-destructive">-{toPersianDigits(negativeCount)}</Badge>}
-      {noteCount > 0 && <span className="badge">{toPersianDigits(noteCount)} یادداشت</span>}
-    </span>
-  );
-}
-
-function Badge({ className, children }: { className: string; children: ReactNode }) {
-  return (
-    <bdi dir="ltr" className={cn("badge", className)}>
-      {children}
-    </bdi>
   );
 }

@@ -1,13 +1,12 @@
-import { CalendarRange, ChevronLeft, FileText, Layers, type LucideIcon, Send, Sparkles } from "lucide-react";
+import { CalendarRange, FileText, Layers, Send, Sparkles } from "lucide-react";
 import { useState } from "react";
 import { useLocation } from "wouter";
 import { useGradingScale } from "@/assessment/use-grading-scale";
 import { reportCardTitle } from "@/reports/report-card-title";
 import { StudentPickerSheet } from "@/roster/student-picker-sheet";
-import { type Address, isBuilt, linkTo } from "@/shell/addresses";
+import { linkTo } from "@/shell/addresses";
 import { PageHeader } from "@/shell/controls/page-header";
-import { Pressable } from "@/shell/controls/pressable";
-import type { SubjectColor } from "@/shell/controls/subject-colors";
+import { PageTile } from "@/shell/controls/page-tile";
 import { MessageToParents } from "./message-to-parents";
 
 /** The tools that write something for the teacher. */
@@ -25,32 +24,32 @@ export function AiHubPage() {
         <p>ابزارهایی که کارهای تکراری را به‌جای تو انجام می‌دهند.</p>
       </div>
       <div className="grid gap-3 lg:grid-cols-2">
-        <ToolTile
+        <PageTile
           icon={Send}
           tone="sky"
-          label="پیام به والدین"
+          title="پیام به والدین"
           description="پیام شخصی‌سازی‌شده برای اولیای هر دانش‌آموز — ۶ نوع پیام"
           onClick={() => setPicking("message")}
         />
-        <ToolTile
+        <PageTile
           icon={FileText}
           tone="grape"
-          label={reportCardTitle(scale)}
+          title={reportCardTitle(scale)}
           description="توصیف عملکرد هر دانش‌آموز درس‌به‌درس، با سطح‌بندی رسمی"
           page="/reports/descriptive"
         />
-        <ToolTile
+        <PageTile
           icon={CalendarRange}
           tone="mint"
-          label="خلاصه ماهانه"
+          title="خلاصه ماهانه"
           description="گزارش عملکرد ماهانه برای اولیا بر اساس پرسش‌ها، آزمون‌ها و رفتار"
           page="/student/monthly-report"
           onClick={() => setPicking("month")}
         />
-        <ToolTile
+        <PageTile
           icon={Layers}
           tone="sun"
-          label="جبران عقب‌ماندگی"
+          title="جبران عقب‌ماندگی"
           description="برنامه‌ریزی هوشمند برای ادغام مباحث و جبران عقب‌ماندگی درسی"
           page="/reports/teaching"
         />
@@ -66,35 +65,5 @@ export function AiHubPage() {
         }}
       />
     </div>
-  );
-}
-
-interface ToolTileProps {
-  icon: LucideIcon;
-  tone: SubjectColor;
-  label: string;
-  description: string;
-  /** Where the tool leads in the end. */
-  page?: Address;
-  /** In place of the way there. */
-  onClick?: () => void;
-}
-
-function ToolTile({ icon: Icon, tone, label, description, page, onClick }: ToolTileProps) {
-  if (page && !isBuilt(page)) return null;
-  return (
-    <Pressable
-      {...(onClick ? { onClick } : { href: page && linkTo(page) })}
-      className="card press flex items-center gap-3.5 p-4 text-start"
-    >
-      <span className={`cat-${tone} grid size-12 flex-none place-items-center rounded-md`}>
-        <Icon aria-hidden className="size-6 text-(--cat-vivid)" />
-      </span>
-      <span className="grid min-w-0 flex-1 gap-0.5">
-        <b className="font-bold">{label}</b>
-        <span className="text-muted-foreground text-sm">{description}</span>
-      </span>
-      <ChevronLeft aria-hidden className="flex-none text-muted-foreground" />
-    </Pressable>
   );
 }

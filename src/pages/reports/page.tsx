@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { ReportsIndexPage } from "@/reports/reports-index-page";
 
 export default function Page() {
-  return <ComingPage title="گزارش‌ها" />;
+  return <ReportsIndexPage />;
 }

@@ -24,11 +24,12 @@ export async function drawHtml(
   { width, height, scale, background }: HtmlDrawing,
 ): Promise<HTMLCanvasElement> {
   const font = await loadFont();
-  const pageHeight = height ?? (await measureHeight(html, width));
+  const pageHeight =
+    height ?? (await layOutHtml(html, width, (frame) => Math.ceil(frame.getBoundingClientRect().height)));
   const picture = new Image();
   picture.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(
     `<svg xmlns="http://www.w3.org/2000/svg" width="${width * scale}" height="${pageHeight * scale}" viewBox="0 0 ${width} ${pageHeight}">` +
-      `<style>@font-face{font-family:Vazirmatn;font-weight:100 900;ascent-override:110%;descent-override:47%;src:url(data:font/woff2;base64,${font})}${BASE_STYLE}</style>` +
+      `<style>${font}${BASE_STYLE}</style>` +
       `<foreignObject width="${width}" height="${pageHeight}">${toXml(html)}</foreignObject></svg>`,
   )}`;
   await picture.decode();
@@ -55,34 +56,45 @@ function toXml(html: string): string {
     .replace(/[^\t\n\r\u{20}-\u{d7ff}\u{e000}-\u{fffd}\u{10000}-\u{10ffff}]/gu, "");
 }
 
-async function measureHeight(html: string, width: number): Promise<number> {
-  await document.fonts.load("1rem Vazirmatn");
-  const container = document.createElement("div");
-  container.setAttribute("data-schedule-pdf-root", "");
-  container.setAttribute(
+/** Lays markup out as `drawHtml` does, out of sight, for as long as it is being measured. */
+export async function layOutHtml<Result>(
+  html: string,
+  width: number,
+  measure: (frame: HTMLElement) => Result,
+): Promise<Result> {
+  // Without the font the picture is drawn in another one, too.
+  await document.fonts.load("1rem Vazirmatn").catch(() => undefined);
+  const frame = document.createElement("div");
+  frame.setAttribute("data-schedule-pdf-root", "");
+  frame.setAttribute(
     "style",
     `${FRAME_STYLE};position:fixed;left:-10000px;top:0;z-index:-1;pointer-events:none;width:${width}px`,
   );
-  container.append(...new DOMParser().parseFromString(html, "text/html").body.childNodes);
-  document.body.append(container);
+  frame.append(...new DOMParser().parseFromString(html, "text/html").body.childNodes);
+  document.body.append(frame);
   try {
-    return Math.ceil(container.getBoundingClientRect().height);
+    return measure(frame);
   } finally {
-    container.remove();
+    frame.remove();
   }
 }
 
 let loadedFont: Promise<string> | undefined;
 
-function loadFont(): Promise<string> {
-  loadedFont ??= fetch(fontAddress)
-    .then(async (answer) => {
-      if (!answer.ok) throw new Error(`The font answered ${answer.status}.`);
-      return blobToBase64(await answer.blob());
-    })
-    .catch((error) => {
-      loadedFont = undefined;
-      throw error;
-    });
-  return loadedFont;
+/** The rule that brings the application's font into a picture. Without it the text is still there, in another font. */
+async function loadFont(): Promise<string> {
+  try {
+    loadedFont ??= readFont();
+    return await loadedFont;
+  } catch {
+    loadedFont = undefined;
+    return "";
+  }
+}
+
+async function readFont(): Promise<string> {
+  const answer = await fetch(fontAddress);
+  if (!answer.ok) throw new Error(`The font answered ${answer.status}.`);
+  const font = await blobToBase64(await answer.blob());
+  return `@font-face{font-family:Vazirmatn;font-weight:100 900;ascent-override:110%;descent-override:47%;src:url(data:font/woff2;base64,${font})}`;
 }

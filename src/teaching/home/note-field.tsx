@@ -6,7 +6,7 @@ import { toPersianDigits } from "@/store/rules/digits";
 const LIMIT = 500;
 const COUNTED_FROM = 400;
 
-interface NoteFieldProps extends Pick<ComponentProps<"textarea">, "disabled" | "onBlur"> {
+interface NoteFieldProps extends Pick<ComponentProps<"textarea">, "disabled" | "onBlur" | "autoFocus"> {
   placeholder: string;
   value: string;
   onType: (text: string) => void;

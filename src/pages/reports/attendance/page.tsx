@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { AttendanceReportPage } from "@/reports/attendance/attendance-report-page";
 
 export default function Page() {
-  return <ComingPage title="گزارش حضور و غیاب" />;
+  return <AttendanceReportPage />;
 }

@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { BehaviorReportPage } from "@/reports/behavior/behavior-report-page";
 
 export default function Page() {
-  return <ComingPage title="گزارش رفتار" />;
+  return <BehaviorReportPage />;
 }

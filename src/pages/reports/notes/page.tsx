@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { DailyNotesPage } from "@/reports/notes/daily-notes-page";
 
 export default function Page() {
-  return <ComingPage title="یادداشت‌های روزانه" />;
+  return <DailyNotesPage />;
 }

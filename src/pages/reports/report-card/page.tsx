@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { ReportCardPage } from "@/reports/report-card/report-card-page";
 
 export default function Page() {
-  return <ComingPage title="کارنامه" />;
+  return <ReportCardPage />;
 }

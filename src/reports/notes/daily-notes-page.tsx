@@ -1,0 +1,52 @@
+import { NotebookPen } from "lucide-react";
+import { useState } from "react";
+import { Link } from "wouter";
+import { linkTo } from "@/shell/addresses";
+import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import { EmptyState, emptyStateActionClass } from "@/shell/controls/empty-state";
+import { ErrorBanner } from "@/shell/controls/error-banner";
+import { PageHeader } from "@/shell/controls/page-header";
+import { useSpeech } from "@/shell/controls/use-speech";
+import { useLiveQuery } from "@/shell/use-live-query";
+import type { DailyNote } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
+import { DailyNoteRow } from "./daily-note-row";
+import { DeleteNoteSheet } from "./delete-note-sheet";
+
+async function readNotes(): Promise<DailyNote[]> {
+  const classroomId = await getActiveClassroomId();
+  const notes = classroomId ? await repositories.dailyNote.getByClassroom(classroomId) : [];
+  return notes.filter((note) => note.content.trim());
+}
+
+/** All that the teacher has written about her days, the latest first. */
+export function DailyNotesPage() {
+  const { data: notes, error } = useLiveQuery(readNotes, [], { errorMessage: "خطا در بارگذاری اطلاعات" });
+  const speech = useSpeech();
+  const [deleted, setDeleted] = useState<DailyNote>();
+  return (
+    <div className="page">
+      <PageHeader title="یادداشت‌های روزانه" showBack />
+      {error && <ErrorBanner>{error}</ErrorBanner>}
+      {!notes &&
+        !error &&
+        [1, 2, 3, 4].map((card) => <div key={card} className="skeleton h-28 rounded-lg" />)}
+      {notes?.length === 0 && (
+        <EmptyState
+          icon={NotebookPen}
+          tone="sun"
+          title="هنوز یادداشتی ثبت نشده"
+          description="یادداشت روز را از خانه بنویس؛ همه‌ی یادداشت‌ها اینجا جمع می‌شود"
+        >
+          <Link href={linkTo("/home")} className={emptyStateActionClass}>
+            رفتن به خانه
+          </Link>
+        </EmptyState>
+      )}
+      {notes?.map((note) => (
+        <DailyNoteRow key={note.id} note={note} speech={speech} onDelete={() => setDeleted(note)} />
+      ))}
+      <DeleteNoteSheet note={deleted} onClose={() => setDeleted(undefined)} />
+    </div>
+  );
+}

@@ -1,0 +1,77 @@
+import { drawHtml } from "@/shell/print/draw-html";
+import { REPORT_PAGE } from "./page-pieces";
+
+const SCALE = 1.6;
+const BATCH = 4;
+/** Of one page, whatever pages it was drawn with. */
+const IMAGE = {
+  width: Math.floor(REPORT_PAGE.width * SCALE),
+  height: Math.floor(REPORT_PAGE.height * SCALE),
+};
+
+export interface PageDrawing {
+  /** Each page as markup. */
+  pages: readonly string[];
+  background: string;
+}
+
+function drawPages({ pages, background }: PageDrawing): Promise<HTMLCanvasElement> {
+  const { width, height } = REPORT_PAGE;
+  return drawHtml(pages.join(""), { width, height: height * pages.length, scale: SCALE, background });
+}
+
+/**
+ * Draws pages and encodes each for itself, in order. Several are drawn at once, for every drawing reads the font anew;
+ * all at once would take more memory than a phone gives.
+ */
+export async function renderPageImages<Image>(
+  { pages, background }: PageDrawing,
+  encode: (canvas: HTMLCanvasElement) => Promise<Image>,
+  onPage?: (done: number) => void,
+): Promise<Image[]> {
+  const images: Image[] = [];
+  for (let first = 0; first < pages.length; first += BATCH) {
+    const batch = pages.slice(first, first + BATCH);
+    const drawn = await drawPages({ pages: batch, background });
+    for (const index of batch.keys()) {
+      const page = cut(drawn, Math.floor(index * REPORT_PAGE.height * SCALE));
+      images.push(await encode(page));
+      release(page);
+      onPage?.(images.length);
+    }
+    release(drawn);
+  }
+  return images;
+}
+
+/** All pages below each other, in one picture. */
+export async function renderStackedPng(drawing: PageDrawing): Promise<Blob> {
+  const drawn = await drawPages(drawing);
+  const png = await encodePng(drawn);
+  release(drawn);
+  return png;
+}
+
+export async function encodePng(canvas: HTMLCanvasElement): Promise<Blob> {
+  const png = await new Promise<Blob | null>((resolve) => {
+    canvas.toBlob(resolve, "image/png");
+  });
+  if (!png) throw new Error("The picture of the page can't be encoded.");
+  return png;
+}
+
+function cut(source: HTMLCanvasElement, top: number): HTMLCanvasElement {
+  const canvas = document.createElement("canvas");
+  canvas.width = IMAGE.width;
+  canvas.height = IMAGE.height;
+  const context = canvas.getContext("2d");
+  if (!context) throw new Error("This browser has no room for a picture of the page.");
+  context.drawImage(source, 0, -top);
+  return canvas;
+}
+
+/** Some phones keep the memory of a canvas until they clean up, unless it has no size. */
+function release(canvas: HTMLCanvasElement): void {
+  canvas.width = 0;
+  canvas.height = 0;
+}
