@@ -1,8 +1,5 @@
-import type { Page } from "@playwright/test";
 import { expect, test } from "./journey";
 import { newPhoneNumber, press, setUpThirdGrade, signIn } from "./wizard";
-
-const student = (page: Page) => page.getByRole("main").getByText("مریم نادری");
 
 test("whoever leaves a device finds everything again under her number, until she deletes the account", async ({
   connection,
@@ -10,6 +7,7 @@ test("whoever leaves a device finds everything again under her number, until she
   server,
 }) => {
   const number = newPhoneNumber();
+  const register = page.getByRole("button", { name: "ثبت حضور و غیاب" });
   await page.goto("/");
   await setUpThirdGrade(page, [["مریم", "نادری"]], () => signIn(page, server, number));
   await press(page, "شروع استفاده از دورویک معلم");
@@ -19,6 +17,7 @@ test("whoever leaves a device finds everything again under her number, until she
   connection.fail("silent", "/api/v1/sync/push");
   await page.goto("/attendance/today");
   await press(page, "ثبت حضور و غیاب");
+  await expect(register).toHaveCount(0);
   await page.goto("/settings");
   connection.recover();
   await press(page, "خروج از حساب");
@@ -29,8 +28,9 @@ test("whoever leaves a device finds everything again under her number, until she
   await press(page, "شروع راه‌اندازی");
   await signIn(page, server, number);
   await page.waitForURL("/home");
-  await page.goto("/students");
-  await expect(student(page)).toBeVisible();
+  await page.goto("/attendance/today");
+  await expect(page.getByRole("main").getByText("مریم نادری")).toBeVisible();
+  await expect(register).toHaveCount(0);
 
   await page.goto("/settings");
   await page.getByRole("tab", { name: "داده‌های من" }).click();
