@@ -14,6 +14,7 @@ import { AssessmentsSection } from "./assessments-section";
 import type { Overlay } from "./profile-overlays";
 import { attendanceText, ProfileStatusCard } from "./profile-status-card";
 import { QuickRecordCard } from "./quick-record-card";
+import { ReportLinks } from "./report-links";
 import { buildResultEditTarget } from "./result-edit-target";
 import type { StudentEvidence } from "./student-evidence";
 import { StudentTimeline } from "./student-timeline";
@@ -95,6 +96,7 @@ export function StudentProfile(props: StudentProfileProps) {
             </section>
           )}
           <Fold bare title="ارزیابی" isOpen={isAssessmentOpen} onToggle={props.onAssessmentToggle}>
+            <ReportLinks studentId={student.id} scale={scale} />
             <AssessmentsSection
               questions={evidence.questions}
               examWithResults={evidence.examWithResults}

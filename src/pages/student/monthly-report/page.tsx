@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { StudentMonthPage } from "@/reports/student-month/student-month-page";
 
 export default function Page() {
-  return <ComingPage title="گزارش ماهانه دانش‌آموز" />;
+  return <StudentMonthPage />;
 }

@@ -1,0 +1,166 @@
+import type { JalaliMonthKey } from "@/store/rules/jalali-months";
+
+const DEBOUNCE_MS = 1200;
+
+export interface AnalysisDraftKey {
+  studentId: string;
+  /** That of the student, to which a stored text belongs. */
+  classroomId: string;
+  monthKey: JalaliMonthKey;
+}
+
+export interface AnalysisDraftState {
+  key: AnalysisDraftKey | undefined;
+  text: string;
+  /** An analysis is stored for this student and month. */
+  hasSaved: boolean;
+  savedAt: string | undefined;
+  /** "error" with a text: it could not be stored. Without one: the stored text could not be read. */
+  status: "idle" | "loading" | "pending" | "saving" | "saved" | "error";
+}
+
+export interface AnalysisStorage {
+  load(key: AnalysisDraftKey): Promise<{ content: string; updatedAt: string } | null>;
+  save(key: AnalysisDraftKey, text: string): Promise<{ updatedAt: string }>;
+  debounceMs?: number;
+}
+
+export const CLOSED_DRAFT: AnalysisDraftState = {
+  key: undefined,
+  text: "",
+  hasSaved: false,
+  savedAt: undefined,
+  status: "idle",
+};
+
+export function isSameDraft(a: AnalysisDraftKey | undefined, b: AnalysisDraftKey | undefined): boolean {
+  return a !== undefined && b !== undefined && idOf(a) === idOf(b);
+}
+
+function idOf({ studentId, monthKey }: AnalysisDraftKey): string {
+  return `${studentId} ${monthKey}`;
+}
+
+/**
+ * The analysis on the screen, and the promise that it is stored: her edits once she pauses, a new text at once, and
+ * whatever still waits before another month comes or the page goes. Saves run one after another, so an older text
+ * never lands after a newer one.
+ */
+export class AnalysisDraftStore {
+  readonly #listeners = new Set<() => void>();
+  readonly #storage: AnalysisStorage;
+  #state = CLOSED_DRAFT;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #waiting: { key: AnalysisDraftKey; text: string } | undefined;
+  #openings = 0;
+  #saves: Promise<unknown> = Promise.resolve();
+  /** Texts that could not be stored, for when their month is opened again. */
+  readonly #refused = new Map<string, string>();
+
+  constructor(storage: AnalysisStorage) {
+    this.#storage = storage;
+  }
+
+  subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => {
+      this.#listeners.delete(listener);
+    };
+  };
+
+  getSnapshot = (): AnalysisDraftState => this.#state;
+
+  /** Without a key it closes. */
+  async open(key: AnalysisDraftKey | undefined): Promise<void> {
+    if (isSameDraft(key, this.#state.key)) return;
+    this.flush();
+    this.#openings++;
+    this.#show({ ...CLOSED_DRAFT, key });
+    if (key) await this.#load(key);
+  }
+
+  edit(text: string): void {
+    const { key } = this.#state;
+    if (!key) return;
+    this.#show({ text, status: "pending" });
+    this.#waiting = { key, text };
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => this.flush(), this.#storage.debounceMs ?? DEBOUNCE_MS);
+  }
+
+  /** A new analysis takes the place of the old text, also when another month is open by now. */
+  accept(key: AnalysisDraftKey, text: string): void {
+    if (isSameDraft(key, this.#waiting?.key)) {
+      clearTimeout(this.#timer);
+      this.#waiting = undefined;
+    }
+    if (this.#isOpen(key)) this.#show({ text, status: "saving" });
+    this.#persist(key, text);
+  }
+
+  /** Saves an edit that still waits. */
+  flush(): void {
+    clearTimeout(this.#timer);
+    const waiting = this.#waiting;
+    this.#waiting = undefined;
+    if (waiting) this.#persist(waiting.key, waiting.text);
+  }
+
+  /** Tries again what failed: to save the text or, without one, to read it. */
+  retry(): void {
+    const { key, text, status } = this.#state;
+    if (!key) return;
+    if (text.trim()) this.#persist(key, text);
+    else if (status === "error") void this.#load(key);
+  }
+
+  async #load(key: AnalysisDraftKey): Promise<void> {
+    const opening = this.#openings;
+    this.#show({ status: "loading" });
+    // A text of this month may still be on its way to the database.
+    await this.#saves;
+    const stored = await this.#storage.load(key).catch(() => undefined);
+    // Another month was opened, or a new analysis has come.
+    if (opening !== this.#openings || this.#state.status !== "loading") return;
+    const refused = this.#refused.get(idOf(key));
+    const content = stored?.content.trim() ? stored.content : "";
+    const saved = content ? { hasSaved: true, savedAt: stored?.updatedAt } : {};
+    if (refused !== undefined) this.#show({ ...saved, text: refused, status: "error" });
+    else if (stored === undefined) this.#show({ status: "error" });
+    else this.#show({ ...saved, text: content, status: "idle" });
+  }
+
+  /** Never an empty text: clearing the field doesn't delete what is stored. */
+  #persist(key: AnalysisDraftKey, text: string): void {
+    if (!text.trim()) {
+      this.#refused.delete(idOf(key));
+      if (this.#isOpen(key)) this.#show({ status: this.#state.hasSaved ? "saved" : "idle" });
+      return;
+    }
+    if (this.#isOpen(key)) this.#show({ status: "saving" });
+    this.#saves = this.#saves.then(() => this.#save(key, text));
+  }
+
+  async #save(key: AnalysisDraftKey, text: string): Promise<void> {
+    try {
+      const { updatedAt } = await this.#storage.save(key, text);
+      this.#refused.delete(idOf(key));
+      if (!this.#isOpen(key)) return;
+      const isLatest = !this.#waiting && this.#state.text === text;
+      this.#show({ hasSaved: true, savedAt: updatedAt, ...(isLatest && { status: "saved" }) });
+    } catch {
+      this.#refused.set(idOf(key), text);
+      // A newer text, still waiting, has its own turn.
+      if (this.#isOpen(key) && this.#state.text === text) this.#show({ status: "error" });
+    }
+  }
+
+  #isOpen(key: AnalysisDraftKey): boolean {
+    return isSameDraft(key, this.#state.key);
+  }
+
+  #show(changes: Partial<AnalysisDraftState>): void {
+    this.#state = { ...this.#state, ...changes };
+    for (const listener of this.#listeners) listener();
+  }
+}
