@@ -1,0 +1,239 @@
+import { beforeEach, expect, test } from "vitest";
+import { adoptActiveClassroom, getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import { db } from "@/store/core/db";
+import { setReadOnlyMode } from "@/store/core/write-guards";
+import { repositories } from "@/store/repositories/repositories";
+import { fixClock } from "@/testing/clock";
+import { freshDatabase } from "@/testing/database";
+import { installSchool } from "@/testing/fake-school";
+import { seedClassroom, seedLessons, seedStudents } from "@/testing/seed";
+import {
+  acceptAsMerge,
+  acceptAsNewClass,
+  declineOffer,
+  finishMerge,
+  personsForAccept,
+  resumeIfPending,
+} from "./accept-offer";
+import { newYearRelations } from "./new-year-relations";
+import { readPending } from "./pending-accept";
+import { schoolOfferApi } from "./school-offer-api";
+
+freshDatabase();
+let school: Awaited<ReturnType<typeof installSchool>>;
+beforeEach(async () => {
+  localStorage.clear();
+  fixClock("2026-10-06T08:00:00+03:30");
+  school = await installSchool();
+  school.students = [
+    { id: "s1", firstName: "زهرا", lastName: "احمدی", nationalCode: "0012345679", parentPhone: "0912" },
+    { id: "s2", firstName: " سارا ", lastName: "کریمی", birthdate: "2015-05-03", specialNeeds: ["gifted"] },
+    { id: "nameless", firstName: "", lastName: "" },
+  ];
+});
+
+async function offered() {
+  const offers = await schoolOfferApi.offers();
+  if (!offers.ok || !offers.data[0]) throw new Error("There is no offer.");
+  return offers.data[0];
+}
+
+const studentsIn = (classroomId: string) => repositories.student.getByClassroomId(classroomId);
+const lesson = (lessonOrder: number, subjectId: string) => ({ dayOfWeek: 1, lessonOrder, subjectId });
+
+test("a new class brings its students, their school files and its timetable, and becomes the first classroom", async () => {
+  school.sealsSchoolFile = true;
+  school.schedule = { cells: [lesson(1, "subj_g5_1"), lesson(2, "subj_g5_2")] };
+  const outcome = await acceptAsNewClass(await offered(), "add", {
+    persons: [{ orgStudentId: "s1", person: "known" }],
+  });
+  expect(outcome).toEqual({
+    kind: "done",
+    classroomId: "link",
+    created: 2,
+    paired: 0,
+    schedule: { written: 2, keptMine: 0 },
+  });
+  expect(await repositories.classroom.getById("link")).toMatchObject({
+    name: "پنجم الف",
+    grade: 5,
+    yearStart: 1405,
+    academicYear: "۱۴۰۵-۱۴۰۶",
+    schoolLink: { linkId: "link", assignmentId: "offer", fromSchool: ["gradeYear"], schoolName: "پنجم الف" },
+  });
+  expect(await studentsIn("link")).toMatchObject([
+    {
+      id: "s1",
+      personId: "known",
+      parentPhoneOwner: "father",
+      schoolLink: { fromSchool: ["name", "nationalCode"], schoolContact: { parentPhone: "0912" } },
+    },
+    { id: "s2", personId: "s2", firstName: "سارا", schoolFile: { specialNeeds: ["gifted"] } },
+  ]);
+  expect(await getActiveClassroomId()).toBe("link");
+  expect(readPending("offer")).toBeNull();
+  expect(school.server.bodiesOf("POST /organization/offers/offer/accept")).toEqual([
+    { mode: "new", pairs: [], persons: [{ orgStudentId: "s1", personId: "known" }] },
+  ]);
+});
+
+test.each([
+  [{ grade: null, yearStart: null }, "subject", { grade: 1, yearStart: 1405 }],
+  [{ grade: 10, branch: "hum" }, "subject", { grade: 10, branch: "hum", mySubjectIds: ["subj_g10_2"] }],
+  [{ grade: 5, branch: "hum", name: " " }, "subject", { grade: 5, name: "کلاس دبستان بهار" }],
+])("an offer with %o makes a fitting classroom", async (classroom, kind, expected) => {
+  Object.assign(school.offer.classroom, classroom);
+  Object.assign(school.offer, { kind, subjectIds: ["subj_g10_2", "subj_g11_1", "subj_g5_1"] });
+  await acceptAsNewClass(await offered());
+  const stored = await repositories.classroom.getById("link");
+  expect(stored).toMatchObject(expected);
+  expect(stored?.branch).toBe("branch" in expected ? expected.branch : undefined);
+  expect(stored?.mySubjectIds?.length).toBe("mySubjectIds" in expected ? 1 : undefined);
+});
+
+test("students who stand in another classroom of hers come all the same, as the same persons", async () => {
+  const old = await seedClassroom();
+  await seedStudents(old, 1, { personId: "person" });
+  const [row] = await studentsIn(old.id);
+  if (row) await db.students.put({ ...row, id: "s1", deletedAt: "2026-10-01T00:00:00.000Z" });
+  expect(await acceptAsNewClass(await offered())).toMatchObject({ created: 2 });
+  const ids = (await studentsIn("link")).map(({ id, personId }) => [id, personId]);
+  expect(ids).toEqual([
+    ["s1-to-link", "person"],
+    ["s2", "s2"],
+  ]);
+  expect(await getActiveClassroomId()).toBe(old.id);
+});
+
+test("when the answer to an acceptance gets lost, the class still arrives", async () => {
+  const offer = await offered();
+  school.server.answer("POST /organization/offers/offer/accept", () => {
+    school.offer.status = "accepted";
+    school.link();
+    return Promise.reject(new TypeError("Failed to fetch"));
+  });
+  expect(await acceptAsNewClass(offer)).toEqual({ kind: "error", error: "offline" });
+  expect(await resumeIfPending(offer)).toBeNull();
+
+  school.server.refuse("POST /organization/offers/offer/accept", 429, { code: "rate_limited" });
+  expect(await acceptAsNewClass(offer)).toEqual({ kind: "error", error: "rate_limited" });
+  expect(await resumeIfPending(await offered())).toMatchObject({ kind: "done", created: 2 });
+  expect(await resumeIfPending(await offered())).toBeNull();
+});
+
+test.each([
+  ["already_accepted", { kind: "elsewhere" }],
+  ["classroom_archived", { kind: "error", error: "classroom_archived" }],
+])("after %s nothing is left to finish", async (code, outcome) => {
+  school.server.refuse("POST /organization/offers/offer/accept", 409, { code });
+  expect(await acceptAsNewClass(await offered())).toEqual(outcome);
+  expect([readPending("offer"), await db.classrooms.count()]).toEqual([null, 0]);
+});
+
+test("in a read-only account nothing is accepted that couldn't be stored", async () => {
+  const offer = await offered();
+  setReadOnlyMode(db.name, true);
+  await expect(acceptAsNewClass(offer)).rejects.toThrow("فقط‌خواندنی");
+  expect([school.offer.status, readPending("offer")]).toEqual(["pending", null]);
+});
+
+test("a list with a hole is put together from the feed, without those who have left", async () => {
+  const [first, second] = school.students;
+  school.students = [{ id: "", firstName: "بی", lastName: "شناسه" }];
+  school.change({ id: "s1", payload: { ...first, firstName: "نام قدیم" } }, { id: "s2", payload: second });
+  school.change({ id: "s1", payload: first }, { id: "s2", moved: true });
+  expect(await acceptAsNewClass(await offered())).toMatchObject({ kind: "done", created: 1 });
+  expect(await studentsIn("link")).toMatchObject([{ id: "s1", firstName: "زهرا" }]);
+});
+
+test("her own class keeps its students and lessons, and where names differ she decides", async () => {
+  const own = await seedClassroom({ yearStart: 1405 });
+  await seedLessons(own, [lesson(1, "mine")]);
+  const [zahra, sara, other] = await seedStudents(own, 3, {
+    parentPhone: "0935",
+    parentPhoneOwner: "mother",
+  });
+  if (!zahra || !sara || !other) throw new Error("There are no students.");
+  await repositories.student.update({ ...sara, firstName: "سارا", lastName: "کریمی" });
+  school.schedule = { cells: [lesson(1, "theirs"), lesson(2, "theirs")] };
+  const pairs = [
+    { orgStudentId: "s1", studentRecordId: zahra.id, method: "manual" as const },
+    { orgStudentId: "s2", studentRecordId: sara.id, method: "name" as const },
+  ];
+  school.students.push({ id: "s3", firstName: "تازه", lastName: "وارد", parentPhone: "0913" });
+  const asked = await acceptAsMerge(await offered(), own.id, pairs, "add", [
+    { orgStudentId: "s1", person: "p1" },
+    { orgStudentId: "s3", person: "p3" },
+  ]);
+  if (asked.kind !== "questions") throw new Error(`Not asked: ${asked.kind}`);
+  expect(asked.questions).toEqual([
+    {
+      orgStudentId: "s1",
+      studentRecordId: zahra.id,
+      fields: ["name"],
+      school: { firstName: "زهرا", lastName: "احمدی", nationalCode: "0012345679" },
+      mine: { firstName: zahra.firstName, lastName: zahra.lastName, nationalCode: "" },
+    },
+  ]);
+  expect(await repositories.classroom.getById(own.id)).not.toHaveProperty("schoolLink");
+  expect(await resumeIfPending(await offered())).toMatchObject({ kind: "questions" });
+
+  const done = await finishMerge(await offered(), asked, new Map([["s1", { name: "mine" }]]));
+  expect(done).toMatchObject({ created: 1, paired: 2, schedule: { written: 1, keptMine: 1 } });
+  const rows = new Map((await studentsIn(own.id)).map((row) => [row.id, row]));
+  expect(rows.get(zahra.id)).toMatchObject({
+    firstName: zahra.firstName,
+    nationalCode: "0012345679",
+    parentPhone: "0935",
+    schoolLink: { orgStudentId: "s1", fromSchool: ["nationalCode"], schoolContact: { parentPhone: "0912" } },
+  });
+  expect(rows.get(sara.id)?.schoolLink?.fromSchool).toEqual(["name"]);
+  expect(rows.get("s3")).toMatchObject({
+    personId: "p3",
+    schoolLink: { schoolContact: { parentPhone: "0913" } },
+  });
+  expect(rows.get(other.id)).not.toHaveProperty("schoolLink");
+  expect(readPending("offer")).toBeNull();
+});
+
+test("a pair whose student the school doesn't list leaves everything as it is", async () => {
+  const own = await seedClassroom();
+  const pairs = [{ orgStudentId: "gone", studentRecordId: "mine", method: "manual" as const }];
+  await expect(acceptAsMerge(await offered(), own.id, pairs)).rejects.toThrow(
+    "فهرست مدرسه کامل نرسید (1 جفت بی ردیف)",
+  );
+  await expect(acceptAsMerge(await offered(), "missing", [])).rejects.toThrow("کلاس پیدا نشد");
+  expect(await db.students.count()).toBe(0);
+  expect(await repositories.classroom.getById(own.id)).not.toHaveProperty("schoolLink");
+  expect(readPending("offer")).not.toBeNull();
+});
+
+test("last year's class of the same children is found, and archived once the new one stands", async () => {
+  const lastYear = await seedClassroom({ yearStart: 1404, name: "پارسال" });
+  await seedStudents(lastYear, 1, { personId: "p1" });
+  const carried = await seedClassroom({ yearStart: 1405, name: "امسال" });
+  const other = await seedClassroom({ yearStart: 1405, name: "دیگر" });
+  const persons = ["p1", "p2", "p3"].map((person) => ({ orgStudentId: person, person }));
+  expect(await newYearRelations(await offered(), persons)).toMatchObject({
+    successor: null,
+    predecessor: { id: lastYear.id },
+  });
+  await seedStudents(other, 1, { personId: "p2" });
+  for (const personId of ["p1", "p3"]) await seedStudents(carried, 1, { personId });
+  expect(await newYearRelations(await offered(), persons)).toMatchObject({ successor: { id: carried.id } });
+
+  await adoptActiveClassroom(lastYear.id);
+  await acceptAsNewClass(await offered(), "add", { persons, archiveClassroomId: lastYear.id });
+  expect(await repositories.classroom.getById(lastYear.id)).toHaveProperty("archivedAt");
+  expect(await getActiveClassroomId()).toBe("link");
+});
+
+test("a declined offer changes nothing here, and a paired student needs no known person", async () => {
+  const offer = await offered();
+  expect(await declineOffer(offer)).toEqual({ ok: true });
+  school.isOnline = false;
+  expect(await declineOffer(offer)).toEqual({ ok: false, error: "offline" });
+  const pairs = [{ orgStudentId: "a", studentRecordId: "mine", method: "name" as const }];
+  const known = ["a", "b"].map((id) => ({ orgStudentId: id, person: id }));
+  expect(personsForAccept(known, pairs)).toEqual([{ orgStudentId: "b", person: "b" }]);
+});
