@@ -7,6 +7,7 @@ import { BareDatabase } from "./bare";
 import { prepareCatchUpRow } from "./catch-up";
 import { prepareClassroomRows } from "./classrooms";
 import { preparePlanRows } from "./plans";
+import { prepareSchoolRows } from "./schools";
 import { seedYears } from "./seed";
 import { prepareSyncRows } from "./sync";
 
@@ -88,6 +89,7 @@ export async function prepareRows(): Promise<BenchRow[]> {
     ...(await preparePlanRows(3, bare)),
     await prepareCatchUpRow(4),
     ...(await prepareSyncRows(classroom, tap)),
+    ...(await prepareSchoolRows()),
     ...(await prepareClassroomRows(fullClass.classroom, bare)),
   ];
 }

@@ -1,4 +1,3 @@
-import { useSyncExternalStore } from "react";
 import type { SchoolNotice as InboxNotice } from "@/shell/inbox/school-inbox";
 import { now } from "@/store/core/ids";
 import { isNonEmptyText } from "@/store/rules/untrusted";
@@ -36,7 +35,3 @@ export const schoolNotices = {
     return stored.list().filter(({ read }) => !read).length;
   },
 };
-
-export function useSchoolNotices(): readonly SchoolNotice[] {
-  return useSyncExternalStore(schoolNotices.subscribe, schoolNotices.list, schoolNotices.serverSnapshot);
-}

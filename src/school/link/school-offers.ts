@@ -1,4 +1,3 @@
-import { useEffect, useSyncExternalStore } from "react";
 import { currentTime } from "@/platform/clock";
 import { shareRunning } from "@/shell/server/share-running";
 import { subscribeRoundSettled } from "@/shell/status/sync-status";
@@ -66,12 +65,3 @@ export const schoolOffersStore = {
 
   resume: resumeIfPending,
 };
-
-const refreshNow = () => schoolOffersStore.refresh(true);
-
-export function useSchoolOffers(): SchoolOffersState & { refresh: () => Promise<void> } {
-  const { subscribe, get, serverSnapshot } = schoolOffersStore;
-  const offers = useSyncExternalStore(subscribe, get, serverSnapshot);
-  useEffect(() => void schoolOffersStore.refresh(), []);
-  return { ...offers, refresh: refreshNow };
-}

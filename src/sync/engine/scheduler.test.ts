@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { replaceClock } from "@/platform/clock";
 import { registerPendingWork } from "@/shell/classroom/pending-work";
-import { getSyncStatus, subscribeSyncStatus } from "@/shell/status/sync-status";
+import { getSyncStatus, isCaughtUp, subscribeSyncStatus } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
@@ -114,6 +114,7 @@ test("rounds come quickly after other devices were at work, and seldom otherwise
 test("without a network the waits grow, until it is back", async () => {
   const { rounds, pass, ask } = await start("offline", "offline", "offline");
   expect(getSyncStatus()).toMatchObject({ phase: "stopped", reason: "backoff", nextRetryAt: time + 2000 });
+  expect(isCaughtUp()).toBe(false);
   await ask("write");
   await pass(2 * SECOND);
   expect(rounds()).toBe(1);
@@ -125,6 +126,7 @@ test("without a network the waits grow, until it is back", async () => {
   expect(rounds()).toBe(3);
   await ask("online");
   expect(getSyncStatus()).toMatchObject({ phase: "idle", reason: null });
+  expect(isCaughtUp()).toBe(true);
 });
 
 test("a server in trouble is left alone for a while, whatever the network does", async () => {
