@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { DescriptiveReportPage } from "@/reports/descriptive/descriptive-report-page";
 
 export default function Page() {
-  return <ComingPage title="گزارش توصیفی" />;
+  return <DescriptiveReportPage />;
 }
