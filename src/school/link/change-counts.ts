@@ -22,6 +22,13 @@ export const NO_CHANGES: Readonly<ChangeCounts> = {
   gradeHeld: false,
 };
 
+const COUNTED = ["added", "departed", "corrected", "moved", "contacts", "classroom"] as const;
+type Counts = Pick<ChangeCounts, (typeof COUNTED)[number]>;
+
+export function addCounts(sum: Counts, more: Counts): void {
+  for (const name of COUNTED) sum[name] += more[name];
+}
+
 /** For the teacher; empty when nothing has changed. */
 export function changeNotice(counts: ChangeCounts): string {
   const { added, corrected, departed, moved, contacts, classroom, gradeHeld } = counts;

@@ -10,7 +10,7 @@ import { classroomSchoolLinkOf, isSchoolLinkActive, withUnlinkedAt } from "@/sto
 import type { SchoolSchedule } from "@/store/rules/school-schedule";
 import { isSyncRunnable, readSettingsRow } from "@/sync/engine/settings-row";
 import { applyChanges } from "./apply-changes";
-import { type ChangeCounts, changeNotice, NO_CHANGES } from "./change-counts";
+import { addCounts, type ChangeCounts, changeNotice, NO_CHANGES } from "./change-counts";
 import { type LinkedClassroom, linkedClassrooms } from "./linked-classrooms";
 import { flushPendingRelinks } from "./relinks";
 import { schoolNotices } from "./school-notices";
@@ -86,9 +86,7 @@ async function run(onStart: () => void): Promise<ChangeTotals | null> {
     const current = isActive ? linked : await restoreLink(linked);
     if (!current) continue;
     if (!isActive) totals.relinked++;
-    const { gradeHeld: _, ...counts } = await readFeed(current, epoch);
-    for (const [name, count] of Object.entries(counts) as [keyof typeof counts, number][])
-      totals[name] += count;
+    addCounts(totals, await readFeed(current, epoch));
   }
   if (totals.added || totals.unlinked || totals.relinked || totals.classroom)
     await refreshActiveClassroomStore();
@@ -112,17 +110,18 @@ async function restoreLink({ classroom }: LinkedClassroom): Promise<LinkedClassr
 async function readFeed(linked: LinkedClassroom, epoch: number): Promise<ChangeCounts> {
   const { linkId } = linked.link;
   const counts = { ...NO_CHANGES };
+  let cursor = readCursor(linkId, epoch);
   let schedule: SchoolSchedule | undefined;
   try {
     for (let pages = 0; pages < MAX_PAGES; pages++) {
-      const page = await schoolOfferApi.changes(linkId, readCursor(linkId, epoch));
+      const page = await schoolOfferApi.changes(linkId, cursor);
       if (!page.ok) break;
-      const { gradeHeld, ...more } = await applyChanges(linked, page.data);
-      counts.gradeHeld ||= gradeHeld;
-      for (const [name, count] of Object.entries(more) as [keyof typeof more, number][])
-        counts[name] += count;
+      const changed = await applyChanges(linked, page.data);
+      addCounts(counts, changed);
+      counts.gradeHeld ||= changed.gradeHeld;
       schedule = page.data.schedule ?? schedule;
-      writeCursor(linkId, page.data.nextCursor, epoch);
+      cursor = page.data.nextCursor;
+      writeCursor(linkId, cursor, epoch);
       if (!page.data.hasMore) break;
     }
   } finally {
