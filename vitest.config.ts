@@ -9,6 +9,7 @@ import base from "./vite.config.ts";
  * test at hand fails.
  */
 const LIBRARIES = [
+  "@capacitor-community/media",
   "@capacitor-community/speech-recognition",
   "@capacitor/app",
   "@capacitor/browser",
@@ -30,6 +31,7 @@ const LIBRARIES = [
   "wouter",
   "wouter/memory-location",
   "wouter/use-browser-location",
+  "yet-another-react-lightbox",
   "zod",
   "zod/mini",
   "zustand",

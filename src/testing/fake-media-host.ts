@@ -7,6 +7,8 @@ type Answer = (request: Request) => Response | Promise<Response>;
 class FakeMediaHost {
   /** The path of every file that was asked for, with its range: "/assets/a.mp4 bytes=0-9". */
   readonly calls: string[] = [];
+  /** Every request fails, as without a way to the host. */
+  isDown = false;
   readonly #assets: AssetRegistryEntry[] = [];
   readonly #answers = new Map<string, Answer>();
 
@@ -40,6 +42,9 @@ class FakeMediaHost {
 
   async take(request: Request): Promise<Response | undefined> {
     const path = new URL(request.url).pathname;
+    if (this.isDown && (path === "/registry.json" || this.#answers.has(path))) {
+      throw new TypeError("Failed to fetch");
+    }
     if (path === "/registry.json") return Response.json({ formatVersion: 1, assets: this.#assets });
     const answer = this.#answers.get(path);
     if (!answer) return undefined;

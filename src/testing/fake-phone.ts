@@ -2,6 +2,7 @@ import type { AppPlugin } from "@capacitor/app";
 import type { BrowserPlugin } from "@capacitor/browser";
 import type { NetworkPlugin } from "@capacitor/network";
 import type { SharePlugin } from "@capacitor/share";
+import type { MediaPlugin } from "@capacitor-community/media";
 import type { SpeechRecognitionPlugin } from "@capacitor-community/speech-recognition";
 import { onTestFinished, vi } from "vitest";
 import type { DorvikStoreModule, SmsOtpModule, SystemBarColorModule } from "@/platform/plugins";
@@ -37,6 +38,13 @@ function createPlugins(files: Map<string, Uint8Array<ArrayBuffer>>) {
     start: async () => ({ matches: [] }),
     stop: async () => {},
   };
+  const albums: { name: string; identifier: string }[] = [];
+  const Media: Pick<MediaPlugin, "getAlbums" | "createAlbum" | "savePhoto" | "saveVideo"> = {
+    getAlbums: async () => ({ albums }),
+    createAlbum: async ({ name }) => void albums.push({ name, identifier: `album ${albums.length + 1}` }),
+    savePhoto: async () => ({}),
+    saveVideo: async () => ({}),
+  };
   const SmsOtpPlugin: Omit<SmsOtpModule, "addListener"> = {
     startSmsCodeHint: async () => {},
     stopSmsCodeHint: async () => {},
@@ -58,6 +66,7 @@ function createPlugins(files: Map<string, Uint8Array<ArrayBuffer>>) {
       Browser,
       Share,
       Network,
+      Media,
       SpeechRecognition,
       SmsOtpPlugin,
       SystemBarColor,

@@ -1,5 +1,4 @@
 import { BookOpen, FileImage, FileQuestionMark } from "lucide-react";
-import { isBuilt } from "@/shell/addresses";
 import { cn } from "@/shell/controls/cn";
 import { ListRow } from "@/shell/controls/list-row";
 import { PageHeader } from "@/shell/controls/page-header";
@@ -34,22 +33,20 @@ export function ContentBankPage() {
     <div className="page">
       <PageHeader title="بانک محتوا" showBack />
       <ul className="card rows max-w-3xl [--rule-start:80px]">
-        {PARTS.filter(({ address }) => isBuilt(address)).map(
-          ({ address, icon: Icon, tint, title, description }) => (
-            <ListRow
-              key={address}
-              href={address}
-              mark={
-                <span className={cn("grid size-12 flex-none place-items-center rounded-md", tint)}>
-                  <Icon aria-hidden className="size-6 text-(--cat-vivid)" />
-                </span>
-              }
-              title={title}
-              detail={description}
-              className="py-3.5"
-            />
-          ),
-        )}
+        {PARTS.map(({ address, icon: Icon, tint, title, description }) => (
+          <ListRow
+            key={address}
+            href={address}
+            mark={
+              <span className={cn("grid size-12 flex-none place-items-center rounded-md", tint)}>
+                <Icon aria-hidden className="size-6 text-(--cat-vivid)" />
+              </span>
+            }
+            title={title}
+            detail={description}
+            className="py-3.5"
+          />
+        ))}
       </ul>
     </div>
   );

@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { QuestionBankRedirectPage } from "@/content/content-bank/question-bank-redirect-page";
 
 export default function Page() {
-  return <ComingPage title="بانک سؤال" />;
+  return <QuestionBankRedirectPage />;
 }

@@ -8,9 +8,14 @@ export function downloadFile(file: OutputFile): void {
     "body" in file
       ? new Blob([file.body], { type: `${file.mime};charset=utf-8` })
       : new Blob([bytesOf(file.base64)], { type: file.mime });
+  downloadBlob(content, file.name);
+}
+
+/** The same for a file that was fetched. */
+export function downloadBlob(content: Blob, name: string): void {
   const link = document.createElement("a");
   link.href = URL.createObjectURL(content);
-  link.download = file.name;
+  link.download = name;
   link.hidden = true;
   document.body.append(link);
   link.click();

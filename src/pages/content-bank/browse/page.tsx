@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { ContentBrowsePage } from "@/content/content-bank/content-browse-page";
 
 export default function Page() {
-  return <ComingPage title="مرور محتوا" />;
+  return <ContentBrowsePage />;
 }

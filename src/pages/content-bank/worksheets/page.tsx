@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { WorksheetsPage } from "@/content/content-bank/worksheets-page";
 
 export default function Page() {
-  return <ComingPage title="کاربرگ‌ها" />;
+  return <WorksheetsPage />;
 }

@@ -1,0 +1,79 @@
+import { Check, File, Send } from "lucide-react";
+import { useEffect, useState } from "react";
+import { Button } from "@/shell/controls/button";
+import type { Worksheet } from "@/store/core/records";
+import { toPersianDigits } from "@/store/rules/digits";
+import { shareWorksheetFile } from "./worksheet-file";
+
+const NOTICE_MS = 2500;
+
+export function WorksheetShareList({ worksheets }: { worksheets: readonly Worksheet[] }) {
+  return (
+    <ul className="card rows">
+      {worksheets.map((worksheet) => (
+        <WorksheetRow key={worksheet.id} worksheet={worksheet} />
+      ))}
+    </ul>
+  );
+}
+
+function WorksheetRow({ worksheet }: { worksheet: Worksheet }) {
+  const [state, setState] = useState<"idle" | "sharing" | "saved" | "error">("idle");
+  useEffect(() => {
+    if (state !== "saved" && state !== "error") return;
+    const timer = setTimeout(() => setState("idle"), NOTICE_MS);
+    return () => clearTimeout(timer);
+  }, [state]);
+
+  async function share() {
+    setState("sharing");
+    const result = await shareWorksheetFile(worksheet);
+    setState(result === "saved" || result === "error" ? result : "idle");
+  }
+
+  return (
+    <li className="flex min-h-16 items-center gap-3 px-4 py-2">
+      <Thumbnail src={worksheet.fileUrl} />
+      <div className="grid min-w-0 flex-1">
+        <span className="wrap-anywhere font-semibold">{toPersianDigits(worksheet.title)}</span>
+        <span role="status" className="text-xs">
+          {state === "saved" && (
+            <span className="flex items-center gap-1 text-success-foreground">
+              <Check aria-hidden className="size-4" />
+              ذخیره شد — در شاد ضمیمه کن
+            </span>
+          )}
+          {state === "error" && <span className="text-destructive-foreground">خطا — دوباره تلاش کن</span>}
+        </span>
+      </div>
+      <Button
+        variant="quiet"
+        size="icon"
+        aria-label="ارسال به گروه"
+        busy={state === "sharing"}
+        disabled={state === "sharing"}
+        onClick={share}
+      >
+        <Send />
+      </Button>
+    </li>
+  );
+}
+
+function Thumbnail({ src }: { src: string }) {
+  const [isPicture, setPicture] = useState(true);
+  return (
+    <span className="relative grid size-12 flex-none place-items-center overflow-clip rounded-sm bg-muted text-muted-foreground">
+      <File aria-hidden />
+      {isPicture && (
+        <img
+          src={src}
+          alt=""
+          loading="lazy"
+          onError={() => setPicture(false)}
+          className="absolute inset-0 size-full object-cover"
+        />
+      )}
+    </span>
+  );
+}
