@@ -16,6 +16,13 @@ export default defineConfig({
   plugins: [react(), tailwindcss(), pageDocuments(), serviceWorker(), devServerApi()],
   envPrefix: "NEXT_PUBLIC_",
   resolve: { alias: { "@": fileURLToPath(new URL("./src", import.meta.url)) } },
-  build: { outDir: "dist/web", emptyOutDir: true, target: "es2022", assetsInlineLimit: 0 },
+  build: {
+    outDir: "dist/web",
+    emptyOutDir: true,
+    target: "es2022",
+    assetsInlineLimit: 0,
+    // The lists of what each later script needs would weigh 5 KB before the first screen. The worker holds all scripts anyway.
+    modulePreload: { resolveDependencies: () => [] },
+  },
   server: { port: 5173 },
 });
