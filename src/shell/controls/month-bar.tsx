@@ -7,12 +7,14 @@ import { Button } from "./button";
 interface MonthBarProps {
   month: JalaliMonthKey;
   onTurn: (month: JalaliMonthKey) => void;
+  /** There is no way beyond it. */
+  last?: JalaliMonthKey;
   /** Stands in the place of the month's name. */
   children?: ReactNode;
 }
 
 /** The month that is shown, between the ways to its neighbours. */
-export function MonthBar({ month, onTurn, children }: MonthBarProps) {
+export function MonthBar({ month, onTurn, last, children }: MonthBarProps) {
   return (
     <div className="flex flex-1 items-center justify-between gap-1">
       <Button variant="ghost" size="icon" aria-label="ماه قبل" onClick={() => onTurn(shiftMonth(month, -1))}>
@@ -23,7 +25,13 @@ export function MonthBar({ month, onTurn, children }: MonthBarProps) {
           {monthTitle(month)}
         </b>
       )}
-      <Button variant="ghost" size="icon" aria-label="ماه بعد" onClick={() => onTurn(shiftMonth(month, 1))}>
+      <Button
+        variant="ghost"
+        size="icon"
+        aria-label="ماه بعد"
+        disabled={last !== undefined && month >= last}
+        onClick={() => onTurn(shiftMonth(month, 1))}
+      >
         <ChevronLeft />
       </Button>
     </div>

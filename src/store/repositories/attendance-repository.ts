@@ -61,6 +61,12 @@ export class DexieAttendanceRepository extends BaseDexieRepository<Attendance> {
     return liveRows(this.table.where("[classroomId+date]").equals([classroomId, date]));
   }
 
+  /** Both days included. */
+  getBetween(classroomId: string, first: string, last: string): Promise<Attendance[]> {
+    const index = this.table.where("[classroomId+date]");
+    return liveRows(index.between([classroomId, first], [classroomId, last], true, true));
+  }
+
   async getByStudentId(studentId: string): Promise<Attendance[]> {
     const rows = await liveRows(this.table.where("studentId").equals(studentId));
     return rows.sort((a, b) => (a.date < b.date ? -1 : a.date > b.date ? 1 : 0));

@@ -1,5 +1,5 @@
-import { ComingPage } from "@/shell/controls/coming-page";
+import { TeacherMonthReportPage } from "@/reports/teacher-month/teacher-month-page";
 
 export default function Page() {
-  return <ComingPage title="گزارش ماهانه معلم" />;
+  return <TeacherMonthReportPage />;
 }

@@ -1,0 +1,91 @@
+import { Download, FileText, ImageIcon, Share2 } from "lucide-react";
+import { useState } from "react";
+import { Button } from "@/shell/controls/button";
+import { cn } from "@/shell/controls/cn";
+import type { OutputMode } from "@/shell/output/deliver-output-file";
+import { saveResultMessage, shareResultMessage } from "@/shell/output/output-messages";
+import { deliverMonthReport, type MonthReportFormat, monthReportFileName } from "./month-report-file";
+import { MonthReportSection } from "./month-report-section";
+import { readMonthSummaryCache } from "./month-summary-cache";
+import type { TeacherMonthReport } from "./teacher-month-report";
+
+const FORMATS = [
+  { value: "pdf", label: "PDF", icon: FileText },
+  { value: "image", label: "تصویر", icon: ImageIcon },
+] as const;
+
+const MODES = [
+  { mode: "save", label: "ذخیره در گوشی", icon: Download },
+  { mode: "share", label: "اشتراک‌گذاری", icon: Share2 },
+] as const;
+
+interface TeacherMonthExportSectionProps {
+  report: TeacherMonthReport;
+  classroomName: string;
+}
+
+/** The month as a file for the principal, or to keep. */
+export function TeacherMonthExportSection({ report, classroomName }: TeacherMonthExportSectionProps) {
+  const [format, setFormat] = useState<MonthReportFormat>("pdf");
+  const [running, setRunning] = useState<OutputMode>();
+  const [message, setMessage] = useState({ text: "", isError: false });
+
+  async function deliver(mode: OutputMode) {
+    setRunning(mode);
+    setMessage({ text: "", isError: false });
+    const summary = readMonthSummaryCache(report.classroomId, report.month)?.result ?? null;
+    const { result, location } = await deliverMonthReport(report, classroomName, summary, format, mode);
+    const told = mode === "save" ? saveResultMessage(result, location) : shareResultMessage(result);
+    const text = result === "downloaded" ? `فایل «${monthReportFileName(report, format)}» دانلود شد.` : told;
+    setMessage({ text, isError: result === "error" });
+    setRunning(undefined);
+  }
+
+  return (
+    <MonthReportSection
+      title="خروجی گزارش"
+      note="برای فرستادن به مدیر یا نگه‌داشتن؛ نام دانش‌آموزان در فایل نیست."
+    >
+      <fieldset aria-label="قالب خروجی" className="segments">
+        {FORMATS.map(({ value, label, icon: Icon }) => (
+          <button
+            key={value}
+            type="button"
+            aria-pressed={value === format}
+            onClick={() => setFormat(value)}
+            className="press"
+          >
+            <span className="flex items-center gap-2">
+              <Icon aria-hidden />
+              {label}
+            </span>
+          </button>
+        ))}
+      </fieldset>
+      <div className="flex flex-wrap gap-2">
+        {MODES.map(({ mode, label, icon: Icon }) => (
+          <Button
+            key={mode}
+            variant="quiet"
+            busy={running === mode}
+            disabled={running !== undefined && running !== mode}
+            onClick={() => deliver(mode)}
+            className="flex-1 whitespace-nowrap"
+          >
+            <Icon aria-hidden />
+            {label}
+          </Button>
+        ))}
+      </div>
+      <p
+        role="status"
+        className={cn(
+          "wrap-anywhere text-sm empty:hidden",
+          message.isError ? "text-destructive-foreground" : "text-success-foreground",
+        )}
+      >
+        {message.text}
+      </p>
+    </MonthReportSection>
+  );
+}
