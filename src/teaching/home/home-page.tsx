@@ -54,7 +54,7 @@ function HomeDay({ classroom }: { classroom: Classroom }) {
           {ContentUpdateBanner && <ContentUpdateBanner />}
           <OccasionsStrip date={today} />
           <BirthdaysStrip reminders={birthdays} />
-          {ReminderCards && <ReminderCards today={today} />}
+          {ReminderCards && <ReminderCards classroomId={classroom.id} today={today} />}
         </div>
         <div className="lg:col-start-1 lg:row-span-2 lg:row-start-1">
           <TodayStatsCard {...data} />
