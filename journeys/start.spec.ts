@@ -47,6 +47,32 @@ test("a tab is covered as soon as another wipes the device, and then starts afre
   await expect(page.getByRole("alertdialog")).toHaveCount(0);
 });
 
+test("a browser without a database says so instead of waiting for ever", async ({ page }) => {
+  await page.addInitScript(() => Object.defineProperty(window, "indexedDB", { value: undefined }));
+  await page.goto("/");
+  await expect(page.getByText("این مرورگر جایی برای نگه داشتن اطلاعات نمی‌دهد")).toBeVisible();
+});
+
+test("a start that an older page holds up says so, and goes on as soon as that one is closed", async ({
+  page,
+  context,
+}) => {
+  const older = await context.newPage();
+  await older.route("**/older", (route) => route.fulfill({ contentType: "text/html", body: "" }));
+  await older.goto("/older");
+  await older.evaluate(
+    () =>
+      new Promise((resolve) => {
+        indexedDB.open("dorvik-moallem", 10).onsuccess = resolve;
+      }),
+  );
+  await page.goto("/");
+  await expect(page.getByText("نسخه‌ی قدیمی‌تر برنامه در زبانه‌ی دیگری باز است")).toBeVisible();
+  await older.close();
+  await expect(page).toHaveURL(/\/onboarding$/);
+  await expect(title(page)).toBeVisible();
+});
+
 test.describe("on a bad connection", () => {
   // Else the worker would have every script at hand.
   test.use({ serviceWorkers: "block" });

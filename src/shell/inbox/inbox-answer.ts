@@ -1,5 +1,6 @@
 import { z } from "zod/mini";
 import { isRecord } from "@/store/rules/untrusted";
+import { hasWords } from "./has-words";
 
 const inboxMessage = z.object({
   id: z.string(),
@@ -12,8 +13,10 @@ const inboxMessage = z.object({
 });
 export type InboxMessage = z.infer<typeof inboxMessage>;
 
-/** An answer without a list is an empty inbox. */
+/** An answer without a list is an empty inbox, and one broken message hides no other. */
 export const inboxMessages = z.pipe(
-  z.transform((answer) => (isRecord(answer) && Array.isArray(answer.messages) ? answer.messages : [])),
+  z.transform((answer) =>
+    isRecord(answer) && Array.isArray(answer.messages) ? answer.messages.filter(hasWords) : [],
+  ),
   z.array(inboxMessage),
 );

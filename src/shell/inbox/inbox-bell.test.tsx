@@ -104,3 +104,19 @@ test("offers and notices of the school count from the moment that they can be ha
   await page.getByRole("button", { name: "بستن" }).click();
   await expect.element(bell("پیام‌ها — ۴ خوانده‌نشده")).toBeVisible();
 });
+
+test("one broken message hides no other, whether the server sends it or an older build has stored it", async () => {
+  await registerDevice();
+  localStorage.setItem("app_inbox_cache_v1", JSON.stringify([null, { id: "x" }, message("a")]));
+  const server = installServer();
+  server.disconnect();
+  render(<InboxBell />);
+  await expect.element(bell("پیام‌ها — ۱ خوانده‌نشده")).toBeVisible();
+
+  const later = installServer();
+  later.answer("GET /messages", () => ({
+    messages: [null, message("b"), { id: "y", title: 4 }, message("c")],
+  }));
+  render(<InboxBell />);
+  await expect.element(bell("پیام‌ها — ۲ خوانده‌نشده")).toBeVisible();
+});

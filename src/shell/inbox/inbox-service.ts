@@ -3,6 +3,7 @@ import { SHORT_TIMEOUT } from "@/shell/server/backend-errors";
 import { backendRequest } from "@/shell/server/backend-request";
 import { deviceService } from "@/shell/server/device-service";
 import { now } from "@/store/core/ids";
+import { hasWords } from "./has-words";
 import type { InboxMessage } from "./inbox-answer";
 
 const CACHE_KEY = "app_inbox_cache_v1";
@@ -11,7 +12,7 @@ const CACHE_KEY = "app_inbox_cache_v1";
 export const inboxService = {
   cached(): InboxMessage[] {
     const list = browserStorage.readJson(CACHE_KEY);
-    return Array.isArray(list) ? list : [];
+    return Array.isArray(list) ? list.filter(hasWords) : [];
   },
 
   async fetch(): Promise<InboxMessage[]> {

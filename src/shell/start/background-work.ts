@@ -1,4 +1,10 @@
-import { whenIdle } from "@/platform/idle";
+import { pageIsIdle, whenIdle } from "@/platform/idle";
+import { keepStorage } from "@/platform/keep-storage";
+import {
+  ensureActiveClassroomHydrated,
+  getActiveClassroomSnapshot,
+  subscribeActiveClassroom,
+} from "@/shell/classroom/active-classroom";
 import { removeSharedCopies } from "@/shell/output/deliver-output-file";
 import { crashReportService } from "@/shell/server/crash-report-service";
 import { deviceService } from "@/shell/server/device-service";
@@ -20,6 +26,23 @@ export async function doBackgroundWork(settings: AppSettings | null): Promise<vo
   void removeSharedCopies();
   startAppSyncEngine().catch(() => undefined);
   whenIdle(checkProgress).catch(() => undefined);
+  keepFirstClassroom().catch(() => undefined);
+}
+
+/** A new teacher's browser is asked only once there is something to keep. */
+async function keepFirstClassroom(): Promise<void> {
+  ensureActiveClassroomHydrated();
+  await new Promise<void>((resolve) => {
+    const look = () => {
+      if (getActiveClassroomSnapshot().classrooms.length === 0) return;
+      stop();
+      resolve();
+    };
+    const stop = subscribeActiveClassroom(look);
+    look();
+  });
+  await pageIsIdle();
+  await keepStorage();
 }
 
 async function checkProgress(): Promise<void> {

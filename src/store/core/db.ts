@@ -29,6 +29,9 @@ import type {
 import { defineSchema } from "./schema";
 import { refreshArchiveLock } from "./write-guards";
 
+/** Told to the window as soon as `isBlocked` holds. */
+export const DATABASE_BLOCKED = "dorvik-database-blocked";
+
 export class LocalDatabase extends Dexie {
   declare readonly teachers: Table<Teacher, string>;
   declare readonly classrooms: Table<Classroom, string>;
@@ -58,6 +61,8 @@ export class LocalDatabase extends Dexie {
 
   /** Whether this page can't use the database any more, or never could because a newer version has it. */
   isLost = false;
+  /** Whether a page of an older build holds on to the database. This one opens as soon as that lets go. */
+  isBlocked = false;
   private readonly closedListeners = new Set<() => void>();
 
   constructor(name: string) {
@@ -65,6 +70,10 @@ export class LocalDatabase extends Dexie {
     super(name, { cache: "disabled" });
     defineSchema(this);
     this.on("ready", (opened) => this.prepare(opened), true);
+    this.on("blocked", () => {
+      this.isBlocked = true;
+      dispatchEvent(new Event(DATABASE_BLOCKED));
+    });
     this.on("versionchange", () => {
       this.closeForGood();
       return false;
@@ -87,6 +96,7 @@ export class LocalDatabase extends Dexie {
       throw new DOMException(`${this.name} belongs to a newer version of the application`, "VersionError");
     }
     this.isLost = false;
+    this.isBlocked = false;
     connection.addEventListener("close", () => this.closeForGood());
     await refreshArchiveLock(opened);
   }

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { findDuplicateStudents, normalizeStudentName, sortStudentsByName } from "./student-names";
+import { findDuplicateStudents, fullNameOf, normalizeStudentName, sortStudentsByName } from "./student-names";
 
 function student(id: string, firstName: string, lastName: string) {
   return { id, firstName, lastName };
@@ -41,4 +41,12 @@ test("namesakes are found by what the names say, without the students left out",
     ["a", 2],
     ["b", 2],
   ]);
+});
+
+test("a missing name reads as empty", () => {
+  const nameless = JSON.parse('{"id":"b","firstName":"سارا","lastName":null}');
+  const others = [{ id: "a", firstName: "علی", lastName: "رضایی" }];
+  expect(sortStudentsByName([...others, nameless]).map(({ id }) => id)).toEqual(["b", "a"]);
+  expect(fullNameOf(nameless)).toBe("سارا");
+  expect(findDuplicateStudents([nameless, nameless]).size).toBe(2);
 });

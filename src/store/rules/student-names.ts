@@ -5,8 +5,9 @@ type Named = Partial<Pick<Student, "id" | "firstName" | "lastName">>;
 
 const byName = new Intl.Collator("fa", { sensitivity: "base", numeric: true });
 
+/** Rows from elsewhere may lack a name, or hold null: it reads as empty. */
 export function fullNameOf({ firstName, lastName }: Pick<Student, "firstName" | "lastName">): string {
-  return `${firstName} ${lastName}`;
+  return `${firstName ?? ""} ${lastName ?? ""}`.trim();
 }
 
 /** Last name, first name, then id, so that two namesakes keep their places. */
@@ -23,13 +24,17 @@ export function sortStudentsByName<T extends Named>(students: readonly T[]): T[]
 }
 
 /** Some write a compound name with a space, some with a zero-width non-joiner. */
-function sortable(name = ""): string {
-  return name.replaceAll("\u200c", " ").replace(/\s+/g, " ").trim();
+function sortable(name: string | null | undefined): string {
+  return (name ?? "").replaceAll("\u200c", " ").replace(/\s+/g, " ").trim();
 }
 
 /** Names typed on different keyboards meet in this form. */
-export function normalizeStudentName(name: string): string {
-  return name.trim().replace(/\s+/g, " ").replaceAll("\u064a", "\u06cc").replaceAll("\u0643", "\u06a9");
+export function normalizeStudentName(name: string | null | undefined): string {
+  return (name ?? "")
+    .trim()
+    .replace(/\s+/g, " ")
+    .replaceAll("\u064a", "\u06cc")
+    .replaceAll("\u0643", "\u06a9");
 }
 
 /** Equal for two students whom nobody could tell apart by their names. */

@@ -1,0 +1,20 @@
+import { RefreshCw, TriangleAlert } from "lucide-react";
+import type { ReactNode } from "react";
+import { Button } from "@/shell/controls/button";
+
+/** In the place of everything, when nothing can be shown. */
+export function FailureScreen({ children }: { children: ReactNode }) {
+  return (
+    <main className="flex min-h-dvh flex-col items-center justify-center gap-3 p-6 text-center">
+      <span className="empty-orb cat-ember">
+        <TriangleAlert />
+      </span>
+      <h1 className="font-bold text-lg">مشکلی پیش آمد</h1>
+      <p className="wrap-anywhere max-w-sm text-muted-foreground text-sm">{children}</p>
+      <Button className="mt-2" onClick={() => location.reload()}>
+        <RefreshCw />
+        بارگذاری مجدد
+      </Button>
+    </main>
+  );
+}
