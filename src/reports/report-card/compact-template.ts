@@ -55,7 +55,7 @@ export function renderCompactCard(card: StudentReportCard, header: ReportCardHea
 
 export function renderCompactSheet(page: SheetPage, header: ReportCardHeader): string {
   const table = sheetTable(
-    { cell: `border-bottom:${BORDER};padding:2.5px 6px;font-size:11.5px`, head: HEAD, stripes: STRIPES },
+    { cell: `border-bottom:${BORDER};padding:1px 6px;font-size:11.5px`, head: HEAD, stripes: STRIPES },
     page,
     ["نمره‌های آزمون", "نمره‌های پرسش"],
   );
@@ -83,7 +83,7 @@ function signatures({ teacherName }: ReportCardHeader): string {
   const half = (label: string) =>
     `<div style="display:flex;flex:1;align-items:flex-end;gap:8px"><span>${label}:</span><span style="flex:1;min-width:80px;border-bottom:1.5px dotted ${COLORS.footerText}"></span></div>`;
   const teacher = teacherName ? `امضای معلم (${escapeHtml(teacherName)})` : "امضای معلم";
-  return `<section style="display:flex;gap:28px;margin:26px 0 14px;font-size:12px">${half(teacher)}${half("امضای ولی")}</section>`;
+  return `<section style="display:flex;gap:28px;margin:22px 0 10px;font-size:12px">${half(teacher)}${half("امضای ولی")}</section>`;
 }
 
 function compactFooter(header: ReportCardHeader, page?: SheetPage): string {

@@ -82,13 +82,13 @@ export function sheetTable(
   return reportTable(
     look,
     [
-      { title: "ردیف", width: 7, cell: lineNumber },
-      { title: "نام", width: 26, isStart: true, cell: (row) => `<b>${escapeHtml(row.studentName)}</b>` },
-      { title: examTitle, width: 19, cell: (row) => scoreList(row.examScores) },
-      { title: questionTitle, width: 20, cell: (row) => scoreList(row.questionScores) },
-      { title: "میانگین", width: 10, cell: (row) => `<b>${scoreText(row.average)}</b>` },
+      { title: "ردیف", width: 6, cell: lineNumber },
+      { title: "نام", width: 23, isStart: true, cell: (row) => `<b>${escapeHtml(row.studentName)}</b>` },
+      { title: examTitle, width: 20, cell: (row) => scoreList(row.examScores) },
+      { title: questionTitle, width: 25, cell: (row) => scoreList(row.questionScores) },
+      { title: "میانگین", width: 9, cell: (row) => `<b>${scoreText(row.average)}</b>` },
       { title: "حضور", width: 10, cell: (row) => attendedText(row.attendance) },
-      { title: "تأخیر", width: 8, cell: (row) => countText(row.attendance.late) },
+      { title: "تأخیر", width: 7, cell: (row) => countText(row.attendance.late) },
     ],
     {
       rows: rowIndexes.flatMap((index) => sheet.rows[index] ?? []),

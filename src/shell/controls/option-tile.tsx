@@ -20,8 +20,8 @@ export function OptionTile({ label, hint, isChosen, onChoose, children }: Option
       className="option press grid min-h-20 content-center justify-items-center gap-0.5 px-1.5 py-2.5 text-center text-muted-foreground text-sm aria-pressed:text-accent-foreground"
     >
       {children}
-      <b className="relative font-semibold text-foreground">
-        {/* Beside the centred word, which stays where it is. */}
+      <b className="relative max-w-[calc(100%-2.5rem)] font-semibold text-foreground">
+        {/* Beside the centred words, which leave room for it and stay where they are. */}
         {isChosen && <Check aria-hidden className="absolute end-full top-1 me-1 size-4" />}
         {label}
       </b>
