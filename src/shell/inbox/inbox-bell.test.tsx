@@ -65,6 +65,21 @@ test("without a network the last known messages are there", async () => {
   await expect.element(page.getByText("عنوان 11")).toBeInTheDocument();
 });
 
+test.each([
+  ["sent by the server", false],
+  ["stored by an older build", true],
+])("a broken message %s hides no other", async (_, isStored) => {
+  await registerDevice();
+  const list = [null, { id: "x" }, { id: "y", title: 4, body: "" }, message("a")];
+  const server = installServer();
+  if (isStored) {
+    localStorage.setItem("app_inbox_cache_v1", JSON.stringify(list));
+    server.disconnect();
+  } else server.answer("GET /messages", () => ({ messages: list }));
+  render(<InboxBell />);
+  await expect.element(bell("پیام‌ها — ۱ خوانده‌نشده")).toBeVisible();
+});
+
 test("offers and notices of the school count from the moment that they can be had", async () => {
   installServer();
   store([message("a"), message("b"), message("c")]);
@@ -103,20 +118,4 @@ test("offers and notices of the school count from the moment that they can be ha
   await bell("پیام‌ها — ۶ خوانده‌نشده").click();
   await page.getByRole("button", { name: "بستن" }).click();
   await expect.element(bell("پیام‌ها — ۴ خوانده‌نشده")).toBeVisible();
-});
-
-test("one broken message hides no other, whether the server sends it or an older build has stored it", async () => {
-  await registerDevice();
-  localStorage.setItem("app_inbox_cache_v1", JSON.stringify([null, { id: "x" }, message("a")]));
-  const server = installServer();
-  server.disconnect();
-  render(<InboxBell />);
-  await expect.element(bell("پیام‌ها — ۱ خوانده‌نشده")).toBeVisible();
-
-  const later = installServer();
-  later.answer("GET /messages", () => ({
-    messages: [null, message("b"), { id: "y", title: 4 }, message("c")],
-  }));
-  render(<InboxBell />);
-  await expect.element(bell("پیام‌ها — ۲ خوانده‌نشده")).toBeVisible();
 });
