@@ -4,7 +4,7 @@ import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
 import { devServerApi } from "./scripts/vite-dev-api.ts";
-import { comingPages, pageDocuments } from "./scripts/vite-pages.ts";
+import { pageDocuments } from "./scripts/vite-pages.ts";
 import { serviceWorker } from "./scripts/vite-worker.ts";
 
 /** Shown beside the version. A copy without git has none. */
@@ -12,7 +12,7 @@ const commit =
   spawnSync("git", ["rev-parse", "--short=7", "HEAD"], { encoding: "utf8" }).stdout?.trim() ?? "";
 
 export default defineConfig({
-  define: { __COMMIT__: JSON.stringify(commit), __COMING_PAGES__: JSON.stringify(comingPages) },
+  define: { __COMMIT__: JSON.stringify(commit) },
   plugins: [react(), tailwindcss(), pageDocuments(), serviceWorker(), devServerApi()],
   envPrefix: "NEXT_PUBLIC_",
   resolve: { alias: { "@": fileURLToPath(new URL("./src", import.meta.url)) } },

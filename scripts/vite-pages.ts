@@ -1,14 +1,5 @@
-import { readFileSync } from "node:fs";
 import type { Plugin, Rollup } from "vite";
 import { ADDRESSES } from "../src/shell/addresses.ts";
-
-/** The addresses whose page only says that it isn't ready yet. */
-export const comingPages = ADDRESSES.filter((address) =>
-  readFileSync(
-    new URL(`../src/pages${address.replace(/\/$/, "")}/page.tsx`, import.meta.url),
-    "utf8",
-  ).includes("<ComingPage"),
-);
 
 /**
  * Writes one HTML file for each address, so that any static host serves deep links and the service worker

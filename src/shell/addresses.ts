@@ -48,14 +48,6 @@ export const ADDRESSES = [
 
 export type Address = (typeof ADDRESSES)[number];
 
-/** Filled in by the build. */
-declare const __COMING_PAGES__: readonly string[];
-
-/** Whether the page does more than say that it isn't ready yet. No tile, button or card leads to one that doesn't. */
-export function isBuilt(address: Address): boolean {
-  return !__COMING_PAGES__.includes(address);
-}
-
 /** The one way to write a link: a misspelt address does not compile, absent parameters are left out. */
 export function linkTo(address: Address, parameters: Record<string, string | undefined> = {}): string {
   const query = new URLSearchParams();

@@ -43,7 +43,6 @@ export function AiHubPage() {
           tone="mint"
           title="خلاصه ماهانه"
           description="گزارش عملکرد ماهانه برای اولیا بر اساس پرسش‌ها، آزمون‌ها و رفتار"
-          page="/student/monthly-report"
           onClick={() => setPicking("month")}
         />
         <PageTile

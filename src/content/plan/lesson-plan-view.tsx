@@ -4,7 +4,7 @@ import { Link } from "wouter";
 import { MediaGallery } from "@/content/media/media-gallery";
 import { filterValidMediaRefs } from "@/content/model/media-refs";
 import { DIFFICULTY_LABEL, MEDIA_BUCKETS, SESSION_LEVEL_NOTE_TYPES } from "@/content/model/plan-labels";
-import { isBuilt, linkTo } from "@/shell/addresses";
+import { linkTo } from "@/shell/addresses";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { Fold } from "@/shell/controls/fold";
@@ -184,7 +184,7 @@ function SessionMedia({ content, color }: Pick<LessonPlanViewProps, "content" | 
   return (
     <Section startsOpen title="منابع رسانه‌ای جلسه" color={color}>
       <MediaGallery items={items} />
-      {filterValidMediaRefs(media.worksheet).length > 0 && isBuilt("/content-bank/worksheets") && (
+      {filterValidMediaRefs(media.worksheet).length > 0 && (
         <Button asChild variant="quiet" size="sm" className="justify-self-start">
           <Link href={linkTo("/content-bank/worksheets", chapter)}>
             <FileText className="size-4" />

@@ -1,5 +1,5 @@
 import { ChevronLeft, type LucideIcon } from "lucide-react";
-import { type Address, isBuilt, linkTo } from "../addresses";
+import { type Address, linkTo } from "../addresses";
 import { cn } from "./cn";
 import { Pressable } from "./pressable";
 import type { SubjectColor } from "./subject-colors";
@@ -9,18 +9,17 @@ interface PageTileProps {
   tone: SubjectColor;
   title: string;
   description: string;
-  /** Where it leads in the end. Until that page is ready there is no tile. */
+  /** Where it leads, if not `onClick` asks something first. */
   page?: Address;
-  /** In place of the way there. */
   onClick?: () => void;
 }
 
 /** One of a page's ways to others, with a few words on what is there. */
 export function PageTile({ icon: Icon, tone, title, description, page, onClick }: PageTileProps) {
-  if (page && !isBuilt(page)) return null;
   return (
     <Pressable
-      {...(onClick ? { onClick } : { href: page && linkTo(page) })}
+      href={page && linkTo(page)}
+      onClick={onClick}
       className="card press flex items-center gap-3.5 p-4 text-start"
     >
       <span className={cn("grid size-12 flex-none place-items-center rounded-md", `cat-${tone}`)}>

@@ -1,6 +1,6 @@
 import { Link } from "wouter";
 import { reportCardTitle } from "@/reports/report-card-title";
-import { isBuilt, linkTo } from "@/shell/addresses";
+import { linkTo } from "@/shell/addresses";
 import { buttonClass } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import type { GradingScale } from "@/store/core/records";
@@ -14,17 +14,15 @@ export function ReportLinks({ studentId, scale }: { studentId: string; scale: Gr
   ] as const;
   return (
     <nav className="grid grid-cols-2 gap-2">
-      {links
-        .filter(({ page }) => isBuilt(page))
-        .map(({ page, label, ...link }) => (
-          <Link
-            key={page}
-            href={linkTo(page, "parameters" in link ? link.parameters : {})}
-            className={cn(buttonClass({ variant: "quiet" }), "last:odd:col-span-2")}
-          >
-            {label}
-          </Link>
-        ))}
+      {links.map(({ page, label, ...link }) => (
+        <Link
+          key={page}
+          href={linkTo(page, "parameters" in link ? link.parameters : {})}
+          className={cn(buttonClass({ variant: "quiet" }), "last:odd:col-span-2")}
+        >
+          {label}
+        </Link>
+      ))}
     </nav>
   );
 }

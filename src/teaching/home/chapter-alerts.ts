@@ -1,4 +1,4 @@
-import { type Address, isBuilt, linkTo } from "@/shell/addresses";
+import { linkTo } from "@/shell/addresses";
 import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
 import { toPersianDigits } from "@/store/rules/digits";
@@ -35,7 +35,10 @@ async function alertOfTopic({ subjectId, content }: TaughtTopic): Promise<HomeAl
       type: "topicEnd",
       subjectId,
       message: `مبحث «${content.topic}» تمام شد — کاربرگ آماده ارسال است`,
-      ...linked("/content-bank/worksheets", { subject: subjectId, chapter: String(content.chapterNumber) }),
+      href: linkTo("/content-bank/worksheets", {
+        subject: subjectId,
+        chapter: String(content.chapterNumber),
+      }),
       dismissible: false,
     },
   ];
@@ -49,13 +52,9 @@ function alertOfChapter(classroomId: string, chapter: FinishedChapter): HomeAler
     type: "chapterEnd",
     subjectId,
     message: `${name} ${subjectName} تمام شد — وقت آزمون مداد کاغذی است`,
-    ...linked("/content-bank/browse", { subjectId, chapter: String(chapterNumber), tab: "paper-exam" }),
+    href: linkTo("/content-bank/browse", { subjectId, chapter: String(chapterNumber), tab: "paper-exam" }),
     dismissible: true,
   };
-}
-
-function linked(address: Address, parameters: Record<string, string>): Pick<HomeAlert, "href"> {
-  return isBuilt(address) ? { href: linkTo(address, parameters) } : {};
 }
 
 export function chapterEndAlertId(classroomId: string, subjectId: string, chapterNumber: number): string {

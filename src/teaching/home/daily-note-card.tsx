@@ -1,7 +1,7 @@
 import { History, Mic, Plus, Square, Volume2 } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { Link } from "wouter";
-import { isBuilt, linkTo } from "@/shell/addresses";
+import { linkTo } from "@/shell/addresses";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { ErrorBanner } from "@/shell/controls/error-banner";
@@ -53,13 +53,11 @@ export function DailyNoteCard({ classroomId, date }: DailyNoteCardProps) {
           <Plus />
           روز دیگر
         </Button>
-        {isBuilt("/reports/notes") && (
-          <Button asChild variant="ghost" size="icon">
-            <Link href={linkTo("/reports/notes")} aria-label="تاریخچه‌ی یادداشت‌ها">
-              <History />
-            </Link>
-          </Button>
-        )}
+        <Button asChild variant="ghost" size="icon">
+          <Link href={linkTo("/reports/notes")} aria-label="تاریخچه‌ی یادداشت‌ها">
+            <History />
+          </Link>
+        </Button>
         {speech.canSpeak && note?.trim() && (
           <Button
             variant="ghost"

@@ -21,6 +21,7 @@ const BEHIND: HomeAlert = {
   type: "behind",
   subjectIds: ["s"],
   message: "عقب",
+  href: "/reports/teaching",
   dismissible: false,
 };
 
@@ -33,7 +34,6 @@ test("an alert leads to what can be done about it; only chapters can be dismisse
   await expect
     .element(page.getByRole("link", { name: /^فصل 3/ }))
     .toHaveAttribute("href", "/content-bank/browse?chapter=3");
-  expect(page.getByRole("link").all()).toHaveLength(1);
   expect(dismiss().all()).toHaveLength(1);
 });
 

@@ -44,25 +44,18 @@ interface HomeAlertRowProps {
 export function HomeAlertRow({ alert, onDismiss }: HomeAlertRowProps) {
   const { isBusy, error, run } = useWrite();
   const { id, type, message, href, dismissible } = alert;
-  const words = (
-    <span className="flex items-start gap-2.5 px-4 py-3 font-medium">
-      <TriangleAlert aria-hidden className="mt-0.5 text-warning-foreground" />
-      {message}
-    </span>
-  );
   return (
     <li className="overflow-clip rounded-md border border-line">
-      {href === undefined ? (
-        words
-      ) : (
-        <Link href={href} className="block -outline-offset-3 active:bg-muted">
-          {words}
-          <span className="flex items-center justify-between gap-2 px-4 pb-3 font-semibold text-primary-ink text-sm">
-            {ALERT_ACTION_LABELS[type]}
-            <ArrowLeft aria-hidden />
-          </span>
-        </Link>
-      )}
+      <Link href={href} className="block -outline-offset-3 active:bg-muted">
+        <span className="flex items-start gap-2.5 px-4 py-3 font-medium">
+          <TriangleAlert aria-hidden className="mt-0.5 text-warning-foreground" />
+          {message}
+        </span>
+        <span className="flex items-center justify-between gap-2 px-4 pb-3 font-semibold text-primary-ink text-sm">
+          {ALERT_ACTION_LABELS[type]}
+          <ArrowLeft aria-hidden />
+        </span>
+      </Link>
       {dismissible && (
         <div className="flex items-center justify-between gap-2 border-line border-t py-1 ps-4 pe-1.5">
           <p role="status" className="text-muted-foreground text-xs">

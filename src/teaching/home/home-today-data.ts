@@ -15,8 +15,7 @@ export interface HomeLesson {
 interface AlertBase {
   id: string;
   message: string;
-  /** Absent while the page it would lead to isn't built. */
-  href?: string;
+  href: string;
   dismissible: boolean;
 }
 

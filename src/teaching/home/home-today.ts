@@ -1,5 +1,5 @@
 import { teacherNounFa } from "@/roster/teacher-noun";
-import { isBuilt, linkTo } from "@/shell/addresses";
+import { linkTo } from "@/shell/addresses";
 import { db } from "@/store/core/db";
 import { repositories } from "@/store/repositories/repositories";
 import { formatDateFull, getDayOfWeek, parseDateLocal } from "@/store/rules/dates";
@@ -122,7 +122,7 @@ function alertOfBehind(lessons: readonly HomeLesson[], date: string): HomeAlert[
       type: "behind",
       subjectIds: [...names.keys()],
       message: names.size === 1 ? `${list} عقب‌تر از بودجه‌بندی است` : `هشدار بودجه‌بندی: ${list}`,
-      ...(isBuilt("/reports/teaching") && { href: linkTo("/reports/teaching") }),
+      href: linkTo("/reports/teaching"),
       dismissible: false,
     },
   ];

@@ -13,7 +13,7 @@ import {
 } from "lucide-react";
 import type { ReactNode } from "react";
 import { Link } from "wouter";
-import { type Address, isBuilt, linkTo } from "@/shell/addresses";
+import { type Address, linkTo } from "@/shell/addresses";
 import { SectionHeading } from "@/shell/controls/section-heading";
 
 interface QuickActionsProps {
@@ -88,11 +88,9 @@ function ActionTile({ onPress, ...tile }: TileProps & { onPress: () => void }) {
 
 function LinkTile({ to, ...tile }: TileProps & { to: Address }) {
   return (
-    isBuilt(to) && (
-      <Link href={linkTo(to)}>
-        <TileContent {...tile} />
-      </Link>
-    )
+    <Link href={linkTo(to)}>
+      <TileContent {...tile} />
+    </Link>
   );
 }
 

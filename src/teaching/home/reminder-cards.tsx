@@ -1,5 +1,4 @@
 import { monthHasData } from "@/reports/month-has-data";
-import { isBuilt } from "@/shell/addresses";
 import { MonthReportCard } from "./month-report-card";
 import { NewYearCard } from "./new-year-card";
 
@@ -12,8 +11,8 @@ interface ReminderCardsProps {
 export function ReminderCards({ classroomId, today }: ReminderCardsProps) {
   return (
     <>
-      {isBuilt("/new-year") && <NewYearCard today={today} />}
       <MonthReportCard classroomId={classroomId} today={today} monthHasData={monthHasData} />
+      <NewYearCard today={today} />
     </>
   );
 }

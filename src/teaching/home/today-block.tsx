@@ -1,6 +1,6 @@
 import { BookOpen, CalendarHeart, CalendarX2, Sparkles } from "lucide-react";
 import { Link } from "wouter";
-import { isBuilt, linkTo } from "@/shell/addresses";
+import { linkTo } from "@/shell/addresses";
 import { Button } from "@/shell/controls/button";
 import { EmptyState, emptyStateActionClass } from "@/shell/controls/empty-state";
 import { LeadButton } from "@/shell/controls/lead-button";
@@ -59,20 +59,18 @@ export function TodayBlock({ data }: { data: HomeTodayData }) {
 
 function FurtherLinks({ hasHomework = false }: { hasHomework?: boolean }) {
   return (
-    <div className="grid auto-cols-fr grid-flow-col gap-2 empty:hidden">
-      {hasHomework && isBuilt("/reports/homework") && (
+    <div className="flex gap-2 *:flex-auto *:px-3">
+      {hasHomework && (
         <Button asChild variant="quiet">
           <Link href={linkTo("/reports/homework")}>مدیریت و ارسال تکالیف</Link>
         </Button>
       )}
-      {isBuilt("/ai-hub") && (
-        <Button asChild variant="quiet">
-          <Link href={linkTo("/ai-hub")}>
-            <Sparkles aria-hidden className="size-4" />
-            دستیار هوشمند
-          </Link>
-        </Button>
-      )}
+      <Button asChild variant="quiet">
+        <Link href={linkTo("/ai-hub")}>
+          <Sparkles aria-hidden className="size-4" />
+          دستیار هوشمند
+        </Link>
+      </Button>
     </div>
   );
 }

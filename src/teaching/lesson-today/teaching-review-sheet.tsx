@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { Link } from "wouter";
-import { isBuilt, linkTo } from "@/shell/addresses";
+import { linkTo } from "@/shell/addresses";
 import { Button, buttonClass } from "@/shell/controls/button";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { toPersianDigits } from "@/store/rules/digits";
@@ -65,11 +65,9 @@ function Sessions({ entry, isUndoing, onUndo }: SessionsProps) {
           {session.homeworkIds.length > 0 && (
             <p className="flex gap-3 text-sm">
               {toPersianDigits(session.homeworkIds.length)} تکلیف ثبت شد
-              {isBuilt("/reports/homework") && (
-                <Link href={linkTo("/reports/homework")} className={buttonClass({ variant: "text" })}>
-                  مشاهده
-                </Link>
-              )}
+              <Link href={linkTo("/reports/homework")} className={buttonClass({ variant: "text" })}>
+                مشاهده
+              </Link>
             </p>
           )}
           {askedId === session.recordId ? (

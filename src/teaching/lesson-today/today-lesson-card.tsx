@@ -2,7 +2,7 @@ import { CalendarHeart, CheckCheck, RotateCcw, TriangleAlert } from "lucide-reac
 import { memo, useState } from "react";
 import { Link } from "wouter";
 import { LessonPlanView } from "@/content/plan/lesson-plan-view";
-import { isBuilt, linkTo } from "@/shell/addresses";
+import { linkTo } from "@/shell/addresses";
 import { Button, buttonClass } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { EmptyState } from "@/shell/controls/empty-state";
@@ -203,11 +203,9 @@ function TopicNotices({ lesson, progressAlertsEnabled }: HeaderProps) {
             <TriangleAlert aria-hidden className="size-4" />
             {toPersianDigits(targetTopics - completedTopics)} مبحث عقب‌افتاده
           </p>
-          {isBuilt("/reports/teaching") && (
-            <Link href={linkTo("/reports/teaching")} className={buttonClass({ variant: "text" })}>
-              برنامه‌ریزی جبران
-            </Link>
-          )}
+          <Link href={linkTo("/reports/teaching")} className={buttonClass({ variant: "text" })}>
+            برنامه‌ریزی جبران
+          </Link>
         </div>
       )}
     </>

@@ -1,5 +1,5 @@
 import { Link } from "wouter";
-import { isBuilt, linkTo } from "@/shell/addresses";
+import { linkTo } from "@/shell/addresses";
 import { buttonClass } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { ListRow } from "@/shell/controls/list-row";
@@ -17,14 +17,12 @@ export function TeachingStatusList({ items }: { items: readonly SubjectTeachingS
     <section className="grid gap-2 lg:col-span-full">
       <SectionHeading
         end={
-          isBuilt("/reports/teaching") && (
-            <Link
-              href={linkTo("/reports/teaching")}
-              className={cn(buttonClass({ variant: "text" }), "text-sm")}
-            >
-              گزارش کامل
-            </Link>
-          )
+          <Link
+            href={linkTo("/reports/teaching")}
+            className={cn(buttonClass({ variant: "text" }), "text-sm")}
+          >
+            گزارش کامل
+          </Link>
         }
       >
         {"وضعیت  درس‌ها به بودجه‌بندی"}
