@@ -41,7 +41,7 @@ function tell(): void {
   for (const listener of listeners) listener();
 }
 
-export function buildPendingWorkWarning(entries: readonly PendingWorkEntry[]): string | null {
+export function buildPendingWorkWarning(entries: readonly Pick<PendingWorkEntry, "label">[]): string | null {
   if (entries.length === 0) return null;
   const work = entries.map((entry) => entry.label).join("، ");
   return `${work} هنوز ثبت نشده است. با تعویض کلاس، این کار ناتمام رها می‌شود.`;

@@ -1,7 +1,8 @@
 import { useState } from "react";
 import { useWrite } from "@/shell/use-write";
 import type { Classroom } from "@/store/core/records";
-import { buildPendingWorkWarning, getPendingWork } from "./pending-work";
+import { buildPendingWorkWarning } from "./pending-work";
+import { forgetKeptWork, getUnfinishedWork } from "./unfinished-work";
 import { useActiveClassroom } from "./use-active-classroom";
 
 export interface PendingClassroomSwitch {
@@ -33,15 +34,16 @@ export function useClassroomSwitch(): ClassroomSwitch {
   const { isBusy, error, run, clearError } = useWrite();
 
   async function confirmSwitch(target: Classroom): Promise<void> {
-    await run(
+    const hasSwitched = await run(
       () => switchTo(target.id).finally(() => setConfirming(undefined)),
       () => "تعویض کلاس ناموفق بود — دوباره تلاش کن",
     );
+    if (hasSwitched) forgetKeptWork();
   }
 
   async function requestSwitch(target: Classroom, onSame?: () => void): Promise<void> {
     if (target.id === activeClassroom?.id) return onSame?.();
-    const warning = buildPendingWorkWarning(getPendingWork());
+    const warning = buildPendingWorkWarning(getUnfinishedWork());
     if (warning === null) await confirmSwitch(target);
     else setConfirming({ target, warning });
   }

@@ -1,16 +1,37 @@
 import { useEffect, useEffectEvent } from "react";
-import { leaveApp, onBackButton } from "@/platform/native";
+import { isPhoneShell, leaveApp, onBackButton } from "@/platform/native";
 
 const closeActions: (() => void)[] = [];
+let watcher: CloseWatcher | undefined;
 
-/** Lets the phone's back button close what is open now. Call the returned function when it closes, whichever way. */
+/** Lets the phone's back button or gesture close what is open now. Call the returned function when it closes, whichever way. */
 export function registerSheetClose(close: () => void): () => void {
   const action = () => close();
   closeActions.push(action);
+  watchGesture();
   return () => {
     const index = closeActions.indexOf(action);
     if (index >= 0) closeActions.splice(index, 1);
+    watchGesture();
   };
+}
+
+/**
+ * In a browser the gesture would leave the page with all that was typed. One watcher stands for everything that is
+ * open: of several, the browser closes those together that came without a tap of their own.
+ */
+function watchGesture(): void {
+  if (closeActions.length === 0) {
+    watcher?.destroy();
+    watcher = undefined;
+  } else if (!watcher && "CloseWatcher" in window && !isPhoneShell()) {
+    watcher = new CloseWatcher();
+    watcher.onclose = () => {
+      watcher = undefined;
+      closeActions.at(-1)?.();
+      watchGesture();
+    };
+  }
 }
 
 /** The same for a sheet or dialog that knows whether it is open. */

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { registerPendingWork } from "@/shell/classroom/pending-work";
+import { Button } from "@/shell/controls/button";
 import type { AppRelease } from "@/shell/server/device-answers";
 import { versionService } from "@/shell/server/version-service";
 import { slotArbiter } from "@/shell/slots/slot-arbiter";
@@ -58,6 +59,29 @@ test("the newer build of a browser waits for unsaved input and names it", async 
   expect(worker.postMessage).not.toHaveBeenCalledWith(TAKE_OVER);
   await button("تازه کن").click();
   await until(() => expect(worker.postMessage).toHaveBeenCalledWith(TAKE_OVER));
+});
+
+test("the offer leaves a page's save button free, wherever that stands", async () => {
+  answer({});
+  offerWebUpdate();
+  const saved = vi.fn();
+  const view = (blocks: number) => (
+    <>
+      <div style={{ height: blocks * 100 }} />
+      <div className="save-bar">
+        <Button size="lg" className="w-full" onClick={saved}>
+          ثبت
+        </Button>
+      </div>
+      <AppUpdatePrompt />
+    </>
+  );
+  const { rerender } = render(view(30));
+  await expect.element(banner).toBeVisible();
+  await button("ثبت").click();
+  rerender(view(3));
+  await button("ثبت").click();
+  expect(saved).toHaveBeenCalledTimes(2);
 });
 
 test("a newer build that is put aside, or that another tab lets take over, is offered no more", async () => {

@@ -2,7 +2,7 @@ import { useSyncExternalStore } from "react";
 import { useLocation } from "wouter";
 import { isPhoneShell } from "@/platform/native";
 import { isInSetup } from "@/shell/addresses";
-import { hasPendingWork, onPendingWorkChange } from "@/shell/classroom/pending-work";
+import { hasUnfinishedWork, onUnfinishedWorkChange } from "@/shell/classroom/unfinished-work";
 import { useBannerSlot, useBlockingSlot } from "@/shell/slots/use-slots";
 import { ObsoleteVersionScreen } from "./obsolete-version-screen";
 import { UpdateBanner } from "./update-banner";
@@ -15,7 +15,7 @@ import { WhatsNewSheet } from "./whats-new-sheet";
 export function AppUpdatePrompt() {
   const { isChecked, update, changes, forgetUpdate, forgetChanges } = useVersionNews();
   const isWebUpdateReady = useSyncExternalStore(webUpdateSignal.subscribe, webUpdateSignal.isReady);
-  const isWorkOpen = useSyncExternalStore(onPendingWorkChange, hasPendingWork);
+  const isWorkOpen = useSyncExternalStore(onUnfinishedWorkChange, hasUnfinishedWork);
   const [path] = useLocation();
   const isObsolete = update?.isObsolete === true;
   const isOffered = isPhoneShell()

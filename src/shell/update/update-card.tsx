@@ -1,6 +1,8 @@
 import { X } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import { Button } from "@/shell/controls/button";
+
+const GAP = 12;
 
 interface UpdateCardProps {
   title: ReactNode;
@@ -11,8 +13,11 @@ interface UpdateCardProps {
 
 /** Lies over the lower end of the page, above the navigation, and leaves the rest usable. */
 export function UpdateCard({ title, text, onLater, children }: UpdateCardProps) {
+  const [card, setCard] = useState<HTMLElement | null>(null);
+  useEffect(() => (card ? keepOffSaveBar(card) : undefined), [card]);
   return (
     <div
+      ref={setCard}
       role="dialog"
       aria-label="نسخه‌ی تازه‌ی دورویک معلم"
       className="fixed inset-x-4 bottom-[calc(86px+env(safe-area-inset-bottom))] z-45 mx-auto grid max-h-[70dvh] max-w-md gap-3 overflow-y-auto rounded-lg border border-line bg-sheet p-4 shadow-sheet lg:bottom-6"
@@ -30,4 +35,26 @@ export function UpdateCard({ title, text, onLater, children }: UpdateCardProps) 
       {children}
     </div>
   );
+}
+
+/** The card comes by itself: on top of a page's save button it would take the tap meant for that, and load the page again. */
+function keepOffSaveBar(card: HTMLElement): () => void {
+  function place() {
+    card.style.marginBottom = "";
+    const own = card.getBoundingClientRect();
+    const bar = document.querySelector(".save-bar")?.getBoundingClientRect();
+    if (bar && bar.top < own.bottom && own.top < bar.bottom) {
+      card.style.marginBottom = `${own.bottom - bar.top + GAP}px`;
+    }
+  }
+  place();
+  const changes = new MutationObserver(place);
+  changes.observe(document.body, { childList: true, subtree: true });
+  window.addEventListener("scroll", place, { passive: true });
+  window.addEventListener("resize", place);
+  return () => {
+    changes.disconnect();
+    window.removeEventListener("scroll", place);
+    window.removeEventListener("resize", place);
+  };
 }

@@ -1,5 +1,9 @@
 import { useState, useSyncExternalStore } from "react";
-import { getPendingWork, hasPendingWork, onPendingWorkChange } from "@/shell/classroom/pending-work";
+import {
+  getUnfinishedWork,
+  hasUnfinishedWork,
+  onUnfinishedWorkChange,
+} from "@/shell/classroom/unfinished-work";
 import { Button } from "@/shell/controls/button";
 import { Notice } from "@/shell/controls/notice";
 import { UpdateCard } from "./update-card";
@@ -12,12 +16,12 @@ import { webUpdateSignal } from "./web-update-signal";
  */
 export function WebUpdateBanner() {
   const [state, setState] = useState<"offering" | "applying" | "warning" | "waiting">("offering");
-  const openWork = useSyncExternalStore(onPendingWorkChange, listOpenWork);
+  const openWork = useSyncExternalStore(onUnfinishedWorkChange, listOpenWork);
   if (!openWork && (state === "warning" || state === "waiting")) setState("offering");
   if (state === "waiting") return null;
 
   async function apply() {
-    if (hasPendingWork()) return setState("warning");
+    if (hasUnfinishedWork()) return setState("warning");
     setState("applying");
     await applyWaitingWorker();
     setState("offering");
@@ -48,7 +52,7 @@ export function WebUpdateBanner() {
 }
 
 function listOpenWork(): string {
-  return getPendingWork()
+  return getUnfinishedWork()
     .map(({ label }) => label)
     .join("، ");
 }

@@ -1,5 +1,5 @@
 import { isPhoneShell } from "@/platform/native";
-import { hasPendingWork } from "@/shell/classroom/pending-work";
+import { hasUnfinishedWork } from "@/shell/classroom/unfinished-work";
 import { isServerNewer } from "./newer-build";
 import { webUpdateSignal } from "./web-update-signal";
 
@@ -17,7 +17,7 @@ export async function applyWaitingWorker(): Promise<boolean> {
     const take = () => {
       resolve(true);
       // A late takeover may meet new input. The page then changes with the next one.
-      if (!hasPendingWork()) window.location.reload();
+      if (!hasUnfinishedWork()) window.location.reload();
     };
     navigator.serviceWorker.addEventListener("controllerchange", take, { once: true });
   });

@@ -5,9 +5,11 @@ import {
   attendanceService,
 } from "@/roster/attendance-service";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import { type KeptWork, keepWork, releaseWork } from "@/shell/classroom/unfinished-work";
 import { createLiveQueryStore } from "@/store/core/live-query-store";
 import type { Attendance, Student } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
+import { getTodayString, gregorianToShamsiDayMonth, parseDateLocal, weekdayName } from "@/store/rules/dates";
 import { type AttendanceMark, applyMark, saveMarks } from "./save-marks";
 
 export interface AttendanceDaySnapshot {
@@ -36,6 +38,19 @@ interface StoredDay {
   rows: readonly Attendance[];
 }
 
+/** Days with marks that aren't stored yet, by classroom and date. They outlive every screen. */
+const keptDays = new Map<string, AttendanceDay>();
+
+export function findKeptDay(classroomId: string | undefined, date: string): AttendanceDay | undefined {
+  return keptDays.get(`${classroomId} ${date}`);
+}
+
+/** Who is absent today as far as the teacher has marked it, stored or not. */
+export function isMarkedAbsent({ id, classroomId }: Student): boolean {
+  const states = findKeptDay(classroomId, getTodayString())?.getSnapshot().states;
+  return states?.some(({ student, status }) => student.id === id && status === "absent") ?? false;
+}
+
 /**
  * One day of the classroom that is active at the start, whichever is active later: the stored rows, live, and over
  * them the marks that aren't stored yet. It reads the database while somebody listens; the marks outlast that.
@@ -50,6 +65,20 @@ export function createAttendanceDay(date: string): AttendanceDay {
   let isDraft = false;
   let isSaving = false;
   let hasSaveFailed = false;
+
+  const work: KeptWork = {
+    isOf: (id) => id === classroomId,
+    label() {
+      if (date === getTodayString()) return "حضور و غیاب ثبت‌نشده";
+      return `حضور و غیاب ثبت‌نشده‌ی ${weekdayName(parseDateLocal(date))} ${gregorianToShamsiDayMonth(date)}`;
+    },
+    forget() {
+      marks.clear();
+      hasSaveFailed = false;
+      setDraft(false);
+      publish();
+    },
+  };
 
   const live = createLiveQueryStore<StoredDay | null>({
     fetch: async () => {
@@ -114,8 +143,17 @@ export function createAttendanceDay(date: string): AttendanceDay {
     marks.set(studentId, next);
     // What a new day holds anyway is no mark, unless the day is just being saved with another one.
     if (next.status === "present" && !isSaving && !rowOf(studentId)) marks.delete(studentId);
-    isDraft = marks.size > 0;
+    setDraft(marks.size > 0);
     publish();
+  }
+
+  function setDraft(on: boolean): void {
+    isDraft = on;
+    const key = `${classroomId} ${date}`;
+    if (on) keptDays.set(key, day);
+    else if (keptDays.get(key) === day) keptDays.delete(key);
+    if (on) keepWork(work);
+    else releaseWork(work);
   }
 
   /** Shows the mark at once and stores it after the student's earlier ones. */
@@ -156,14 +194,14 @@ export function createAttendanceDay(date: string): AttendanceDay {
   /** The day is stored; what the teacher has marked meanwhile follows at once. */
   function settle(rows: readonly Attendance[], sent: ReadonlyMap<string, AttendanceMark>): void {
     keep(rows);
-    isDraft = false;
+    setDraft(false);
     for (const [studentId, next] of [...marks]) {
       if (sent.get(studentId) === next) marks.delete(studentId);
       else write(studentId, next);
     }
   }
 
-  return {
+  const day: AttendanceDay = {
     subscribe(listener) {
       if (listeners.size === 0) void live.hydrate();
       listeners.add(listener);
@@ -200,6 +238,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
       if (rows) onDone?.();
     },
   };
+  return day;
 }
 
 function stateOf(

@@ -2,8 +2,12 @@ import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
-import { getPendingWork } from "@/shell/classroom/pending-work";
+import { adoptActiveClassroom } from "@/shell/classroom/active-classroom";
+import { hasPendingWork } from "@/shell/classroom/pending-work";
+import { getUnfinishedWork } from "@/shell/classroom/unfinished-work";
+import { useClassroomSwitch } from "@/shell/classroom/use-classroom-switch";
 import { db } from "@/store/core/db";
+import type { Classroom } from "@/store/core/records";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { setPageVisible } from "@/testing/fake-browser";
@@ -16,10 +20,19 @@ beforeEach(() => fixClock("2026-11-09T08:00:00+03:30"));
 
 function open(query = "") {
   const { hook, searchHook } = memoryLocation({ path: `/attendance/today${query}` });
-  render(
+  return render(
     <Router hook={hook} searchHook={searchHook}>
       <AttendanceTodayPage />
     </Router>,
+  );
+}
+
+function SwitchButton({ target }: { target: Classroom }) {
+  const { confirming, requestSwitch, confirmSwitch } = useClassroomSwitch();
+  return (
+    <button type="button" onClick={() => void (confirming ? confirmSwitch(target) : requestSwitch(target))}>
+      {confirming?.warning ?? "تعویض"}
+    </button>
   );
 }
 
@@ -60,7 +73,7 @@ test("the exceptions are tapped, one gets its reason, and all is stored with one
   await seedStudents(classroom, 1, { firstName: "علی", lastName: "احمدی" });
   open();
   await status("زهرا کریمی").click();
-  await expect.poll(getPendingWork).toHaveLength(1);
+  await expect.poll(getUnfinishedWork).toHaveLength(1);
   await button("علت غیبت زهرا کریمی").click();
   await button("موجه").click();
   await page.getByRole("textbox").fill("  مریض بود ");
@@ -72,7 +85,7 @@ test("the exceptions are tapped, one gets its reason, and all is stored with one
 
   await save.click();
   await expect.element(note).toBeVisible();
-  await expect.poll(getPendingWork).toEqual([]);
+  await expect.poll(getUnfinishedWork).toEqual([]);
   expect(await stored()).toEqual(["2026-11-09 absent", "2026-11-09 late"]);
   expect(await db.attendance.toArray()).toContainEqual(
     expect.objectContaining({ excused: true, description: "مریض بود" }),
@@ -106,6 +119,45 @@ test("each day has its own marks, also those that wait while the teacher looks a
   await expect.element(status("علی احمدی")).toHaveTextContent("غایب");
   await save.click();
   await expect.poll(stored).toEqual(["2026-11-08 late", "2026-11-09 absent"]);
+});
+
+test("marks outlive the page, ask under the name of their day, and go with a confirmed switch of classroom", async () => {
+  const classroom = await seedClassroom({ name: "امید" });
+  await seedStudents(classroom, 1, { firstName: "علی", lastName: "احمدی" });
+  const next = await seedClassroom({ name: "دانش", isActive: false });
+  await adoptActiveClassroom(classroom.id);
+  const earlier = open("?date=2026-11-07");
+  await status("علی احمدی").click();
+  earlier.rerender(null);
+  const today = open();
+  await status("علی احمدی").click();
+  await status("علی احمدی").click();
+  today.rerender(null);
+  expect(getUnfinishedWork().map(({ label }) => label)).toEqual([
+    "حضور و غیاب ثبت‌نشده‌ی شنبه ۱۶ آبان",
+    "حضور و غیاب ثبت‌نشده",
+  ]);
+  expect(hasPendingWork()).toBe(false);
+
+  const again = open("?date=2026-11-07");
+  await expect.element(status("علی احمدی")).toHaveTextContent("غایب");
+  again.rerender(null);
+  render(<SwitchButton target={next} />);
+  await button("تعویض").click();
+  await page.getByRole("button", { name: /^حضور و غیاب ثبت‌نشده‌ی شنبه ۱۶ آبان، حضور/ }).click();
+  await expect.poll(getUnfinishedWork).toEqual([]);
+});
+
+test("marks of a classroom of an earlier year, which can't be stored, go with the page", async () => {
+  const classroom = await seedClassroom({ archivedAt: "2026-07-01T06:00:00.000Z" });
+  await seedStudents(classroom, 1, { firstName: "علی", lastName: "احمدی" });
+  await adoptActiveClassroom(classroom.id);
+  const first = open();
+  await status("علی احمدی").click();
+  await expect.element(status("علی احمدی")).toHaveTextContent("غایب");
+  first.rerender(null);
+  open();
+  await expect.element(status("علی احمدی")).toHaveTextContent("حاضر");
 });
 
 test("a page left open over night doesn't write into yesterday", async () => {

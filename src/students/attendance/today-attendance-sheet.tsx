@@ -24,7 +24,7 @@ export interface TodayAttendanceSheetProps {
   onOpen: () => void;
 }
 
-/** Today's attendance over the home page. Its host keeps it mounted while closed, for it holds unsaved marks. */
+/** Today's attendance over the home page. */
 export function TodayAttendanceSheet({ open, onClose, onOpen }: TodayAttendanceSheetProps) {
   const attendance = useTodayAttendance(useToday());
   const { summary, date, isLoading, error } = attendance;

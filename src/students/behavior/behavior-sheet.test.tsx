@@ -1,10 +1,11 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { adoptActiveClassroom } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { getTodayString } from "@/store/rules/dates";
+import { createAttendanceDay } from "@/students/attendance/attendance-day";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
 import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
@@ -54,6 +55,17 @@ test("everybody present gets a point and gives it back", async () => {
   await button("برگرداندن").click();
   await until(async () => expect(await notes()).toEqual([]));
   await expect.element(page.getByRole("img", { name: /امتیاز مثبت/ })).not.toBeInTheDocument();
+});
+
+test("whoever is marked absent gets no point for being present, also while the day isn't saved", async () => {
+  await db.attendance.clear();
+  const day = createAttendanceDay(getTodayString());
+  onTestFinished(day.subscribe(() => {}));
+  await until(() => expect(day.getSnapshot().isLoading).toBe(false));
+  day.toggleStatus(ali);
+  render(<BehaviorSheet open onClose={() => {}} />);
+  await button(/به همه‌ی حاضران/).click();
+  await expect.element(page.getByText(/به ۲ دانش‌آموز ۱\+ بی دلیل ثبت شود؟/)).toBeVisible();
 });
 
 test("an undo that is refused says so and leaves the totals true", async () => {

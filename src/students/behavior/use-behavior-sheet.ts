@@ -4,6 +4,7 @@ import { getActiveClassroom } from "@/shell/classroom/active-classroom";
 import type { BehaviorReasonLists, ReasonStage, Student, StudentNote } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { isSecondaryGrade } from "@/store/rules/grades";
+import { isMarkedAbsent } from "@/students/attendance/attendance-day";
 import { behaviorReasonStore, DEFAULT_BEHAVIOR_REASONS } from "./behavior-reasons";
 
 const MARK_MS = 1500;
@@ -111,7 +112,8 @@ export function useBehaviorSheet(open: boolean) {
       if (!data.classroomId) return;
       setMessage(undefined);
       try {
-        setTargets(await behaviorService.bulkTargets(data.classroomId));
+        const present = await behaviorService.bulkTargets(data.classroomId);
+        setTargets(present.filter((student) => !isMarkedAbsent(student)));
       } catch {
         setMessage("فهرست حاضران خوانده نشد — دوباره امتحان کن.");
       }
