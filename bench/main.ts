@@ -16,6 +16,7 @@ import { timeToHomework } from "./homework";
 import { timeInLessonBank } from "./lesson-bank";
 import { timeToTeach } from "./lesson-today";
 import type { Bench } from "./page";
+import { timeToReports } from "./reports";
 import { timeToTakeIn } from "./school-lists";
 import { timeToSettings } from "./settings";
 import { timeToHeading } from "./start";
@@ -92,6 +93,12 @@ try {
   print(["a letter in its search field", "50 ms", milliseconds(plans.search), ""]);
   print(["the next topic's plan", "100 ms", milliseconds(plans.nextTopic), ""]);
   print(["a letter in a plan's form", "50 ms", milliseconds(plans.letter), ""]);
+
+  const reports = await timeToReports(browser, origin);
+  print(["the history of a year's attendance", "500 ms", milliseconds(reports.history), ""]);
+  print(["the report cards of 40 students", "600 ms", milliseconds(reports.card), ""]);
+  print(["the same for another period", "250 ms", milliseconds(reports.period), ""]);
+  print(["all of them as one file", "8000 ms", milliseconds(reports.pdf), ""]);
 
   const settings = await timeToSettings(browser, origin);
   print(["the first tab of the settings", "400 ms", milliseconds(settings.tab), ""]);

@@ -1,5 +1,5 @@
 import { ClipboardList } from "lucide-react";
-import { useState } from "react";
+import { useDeferredValue, useState } from "react";
 import { Link } from "wouter";
 import { type AttendanceSummary, attendanceService } from "@/roster/attendance-service";
 import { linkTo } from "@/shell/addresses";
@@ -76,15 +76,30 @@ export function AttendanceReportPage() {
               </Button>
             )}
           </div>
-          <ol className="card rows [--rule-start:76px] empty:hidden">
-            {shown.map((day) => (
-              <AttendanceDayRow key={day.date} {...day} onDelete={() => setDeleted(day.date)} />
-            ))}
-          </ol>
+          <DayList days={shown} onDelete={setDeleted} />
         </>
       )}
       <DeleteAttendanceDayDialog date={deleted} onClose={() => setDeleted(undefined)} />
     </div>
+  );
+}
+
+const FIRST_SCREEN = 12;
+
+interface DayListProps {
+  days: readonly AttendanceDay[];
+  onDelete: (date: string) => void;
+}
+
+/** A year has some 180 rows: those of the first screen don't wait for the others. */
+function DayList({ days, onDelete }: DayListProps) {
+  const drawn = useDeferredValue(days, days.slice(0, FIRST_SCREEN));
+  return (
+    <ol className="card rows [--rule-start:76px] empty:hidden">
+      {drawn.map((day) => (
+        <AttendanceDayRow key={day.date} {...day} onDelete={() => onDelete(day.date)} />
+      ))}
+    </ol>
   );
 }
 

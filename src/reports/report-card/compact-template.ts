@@ -19,13 +19,12 @@ import type { SubjectSheet } from "./subject-sheet";
 /* Small type and thin rules: the most on the least paper. */
 
 const BORDER = `1px solid ${COLORS.cellBorder}`;
-const HEAD = `background:${COLORS.tableHeaderBackground};color:${COLORS.tableHeaderText};font-weight:700`;
 const STRIPES = [COLORS.pageBackground, COLORS.rowStripe] as const;
 const BOX = `margin-top:10px;padding:8px 12px;border-radius:8px;background:${COLORS.rowStripe}`;
 
 export function renderCompactCard(card: StudentReportCard, header: ReportCardHeader): string {
   const table = reportTable<SubjectCardRow>(
-    { cell: `border-bottom:${BORDER};padding:5px 8px;font-size:13px`, head: HEAD, stripes: STRIPES },
+    { palette: COLORS, cell: `border-bottom:${BORDER};padding:5px 8px;font-size:13px`, stripes: STRIPES },
     [
       { title: "ردیف", width: 8, cell: lineNumber },
       { title: "درس", width: 36, isStart: true, cell: (row) => `<b>${escapeHtml(row.name)}</b>` },
@@ -55,7 +54,7 @@ export function renderCompactCard(card: StudentReportCard, header: ReportCardHea
 
 export function renderCompactSheet(page: SheetPage, header: ReportCardHeader): string {
   const table = sheetTable(
-    { cell: `border-bottom:${BORDER};padding:1px 6px;font-size:11.5px`, head: HEAD, stripes: STRIPES },
+    { palette: COLORS, cell: `border-bottom:${BORDER};padding:1px 6px;font-size:11.5px`, stripes: STRIPES },
     page,
     ["نمره‌های آزمون", "نمره‌های پرسش"],
   );

@@ -19,12 +19,11 @@ import type { SubjectSheet } from "./subject-sheet";
 /* Black and grey: it survives a photocopier. */
 
 const BORDER = `1px solid ${COLORS.cellBorder}`;
-const HEAD = `background:${COLORS.tableHeaderBackground};color:${COLORS.tableHeaderText};font-weight:700`;
 const STRIPES = [COLORS.pageBackground, COLORS.rowStripe] as const;
 
 export function renderFormalCard(card: StudentReportCard, header: ReportCardHeader): string {
   const table = reportTable<SubjectCardRow>(
-    { cell: `border:${BORDER};padding:6px 10px;font-size:14px`, head: HEAD, stripes: STRIPES },
+    { palette: COLORS, cell: `border:${BORDER};padding:6px 10px;font-size:14px`, stripes: STRIPES },
     [
       { title: "ردیف", width: 9, cell: lineNumber },
       { title: "درس", width: 41, isStart: true, cell: (row) => `<b>${escapeHtml(row.name)}</b>` },
@@ -58,7 +57,7 @@ export function renderFormalCard(card: StudentReportCard, header: ReportCardHead
 
 export function renderFormalSheet(page: SheetPage, header: ReportCardHeader): string {
   const table = sheetTable(
-    { cell: `border:${BORDER};padding:4px 6px;font-size:12.5px`, head: HEAD, stripes: STRIPES },
+    { palette: COLORS, cell: `border:${BORDER};padding:4px 6px;font-size:12.5px`, stripes: STRIPES },
     page,
     ["نمره‌های آزمون", "نمره‌های پرسش"],
   );

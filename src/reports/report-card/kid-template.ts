@@ -55,8 +55,8 @@ export function renderKidCard(card: StudentReportCard, header: ReportCardHeader)
 export function renderKidSheet(page: SheetPage, header: ReportCardHeader): string {
   const table = sheetTable(
     {
+      palette: COLORS,
       cell: `border-bottom:${BORDER};padding:4px 6px;font-size:12.5px`,
-      head: `background:${COLORS.tableHeaderBackground};color:${COLORS.tableHeaderText};font-weight:700`,
       stripes: [COLORS.rowStripe, CHIP],
     },
     page,

@@ -27,10 +27,9 @@ export function stripe(colors: readonly [string, string], index: number): string
 }
 
 export interface TableLook {
+  palette: PdfPalette;
   /** Of every cell. */
   cell: string;
-  /** Of the cells in the table's head, besides. */
-  head: string;
   stripes: readonly [string, string];
 }
 
@@ -52,10 +51,11 @@ interface TableRows<Row> {
 
 /** The columns keep their widths whatever the rows hold, so that lines measured together are as high on pages of their own. */
 export function reportTable<Row>(
-  { cell, head, stripes }: TableLook,
+  { palette, cell, stripes }: TableLook,
   columns: readonly Column<Row>[],
   { rows, from = 0, rowAttribute = "" }: TableRows<Row>,
 ): string {
+  const head = `background:${palette.tableHeaderBackground};color:${palette.tableHeaderText};font-weight:700`;
   const align = ({ isStart }: Column<Row>) => (isStart ? "right" : "center");
   const heads = columns.map(
     (column) =>
