@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { drawHtml } from "./draw-html";
 
 const WIDE = "هدیه‌های آسمانی، می‌شود و سه‌شنبه";
@@ -13,6 +13,14 @@ function inkWidth(canvas: HTMLCanvasElement): number {
   );
   return (columns.at(-1) ?? 0) - (columns[0] ?? 0);
 }
+
+test("without its font a page is drawn in another, and the next one tries again", async () => {
+  const load = vi.spyOn(window, "fetch").mockRejectedValueOnce(new TypeError("Failed to fetch"));
+  const look = { width: 600, height: 60, scale: 1, background: "#fff" };
+  const canvas = await drawHtml(`<p style="font-size:32px;color:#000">${WIDE}</p>`, look);
+  expect(inkWidth(canvas)).toBeGreaterThan(200);
+  load.mockRestore();
+});
 
 test("draws in the application's font from the first page on", async () => {
   const canvas = await drawHtml(
