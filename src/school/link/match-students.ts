@@ -117,6 +117,6 @@ export function mergeCandidates<T extends Pick<Classroom, "archivedAt" | "school
 }
 
 /** First and last name must both be equal: «علی رضا احمدی» may be two people. */
-function nameKeyOf({ firstName, lastName }: Pick<Student, "firstName" | "lastName">): string {
+export function nameKeyOf({ firstName, lastName }: Pick<Student, "firstName" | "lastName">): string {
   return `${normalizeStudentName(firstName ?? "")}\0${normalizeStudentName(lastName ?? "")}`;
 }

@@ -1,11 +1,13 @@
-import type { ReactNode } from "react";
+import { pageIsIdle } from "@/platform/idle";
+import { useLaterView } from "@/shell/use-later-view";
 
-export interface SchoolOfferCardsProps {
-  /** "home" gives the cards the page's side margins. */
-  placement?: "inline" | "home";
-}
+const loadCards = async () => {
+  await pageIsIdle();
+  return (await import("./school-news-cards")).SchoolNewsCards;
+};
 
-/** The classrooms that schools offer to the teacher. Schools can't send offers yet, so there is nothing to show. */
-export function SchoolOfferCards(_props: SchoolOfferCardsProps): ReactNode {
-  return null;
+/** What schools want of the teacher, as blocks of the grid around it. It stands on the first screen, so the rest comes later. */
+export function SchoolOfferCards() {
+  const SchoolNewsCards = useLaterView(loadCards, true);
+  return SchoolNewsCards && <SchoolNewsCards />;
 }

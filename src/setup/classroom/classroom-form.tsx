@@ -18,6 +18,7 @@ import { BranchPicker } from "./branch-picker";
 import { DEFAULT_CLASSROOM_NAMES, randomClassroomName } from "./class-names";
 import { GradePicker } from "./grade-picker";
 import { MySubjectsPicker } from "./my-subjects-picker";
+import { SchoolClassroomChoice } from "./school-classroom-choice";
 
 type Values = z.input<typeof classroomSchema>;
 
@@ -115,6 +116,7 @@ export function ClassroomForm() {
       <Button size="lg" type="submit" className="w-full">
         ادامه
       </Button>
+      <SchoolClassroomChoice />
     </form>
   );
 }

@@ -49,7 +49,7 @@ function NoClassroomState({ reason }: { reason?: string }) {
   const addClassroom = useAddClassroom();
   return (
     <div className="page pt-[calc(16px+env(safe-area-inset-top))]">
-      <SchoolOfferCards placement="home" />
+      <SchoolOfferCards />
       <EmptyState
         icon={School}
         tone="lagoon"

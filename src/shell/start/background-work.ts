@@ -26,6 +26,7 @@ export async function doBackgroundWork(settings: AppSettings | null): Promise<vo
   void removeSharedCopies();
   startAppSyncEngine().catch(() => undefined);
   whenIdle(checkProgress).catch(() => undefined);
+  whenIdle(followSchools).catch(() => undefined);
   keepFirstClassroom().catch(() => undefined);
 }
 
@@ -48,6 +49,11 @@ async function keepFirstClassroom(): Promise<void> {
 async function checkProgress(): Promise<void> {
   const { teachingService } = await import("@/teaching/core/teaching-service");
   await teachingService.runDailyProgressCheck();
+}
+
+async function followSchools(): Promise<void> {
+  const { registerInboxOfSchools } = await import("@/school/screens/register-inbox");
+  registerInboxOfSchools();
 }
 
 async function rememberInstalledVersion(settings: AppSettings | null): Promise<void> {

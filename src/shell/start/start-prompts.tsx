@@ -1,3 +1,4 @@
+import { OpenedOfferSheet } from "@/school/screens/accept/opened-offer-sheet";
 import { AppUpdatePrompt } from "@/shell/update/app-update-prompt";
 import { FontScaleOfferSheet } from "./font-scale-offer-sheet";
 import { GenderConfirmSheet } from "./gender-confirm-sheet";
@@ -9,6 +10,7 @@ export function StartPrompts() {
       <AppUpdatePrompt />
       <GenderConfirmSheet />
       <FontScaleOfferSheet />
+      <OpenedOfferSheet />
     </>
   );
 }

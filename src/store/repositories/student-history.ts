@@ -1,7 +1,7 @@
 import type { Table } from "dexie";
 import { db } from "@/store/core/db";
 import { aiResultId, isLive, now } from "@/store/core/ids";
-import type { AiResult, SyncedEntity } from "@/store/core/records";
+import type { AiResult, Student, SyncedEntity } from "@/store/core/records";
 import {
   bulkAddStamped,
   bulkPutStamped,
@@ -11,6 +11,7 @@ import {
 } from "@/store/core/stamped-writes";
 import { createId } from "@/store/rules/create-id";
 import { liveRows } from "./base-repository";
+import { liveRowsOfEach } from "./live-rows-of-each";
 
 const HISTORY_TABLES = [
   db.attendance,
@@ -57,20 +58,61 @@ function meetingsOf(studentId: string) {
   return liveRows(db.parentMeetings.where("studentIds").equals(studentId));
 }
 
-function homeworkOf(studentId: string) {
-  return liveRows(db.homework.filter((row) => row.assignedStudentIds?.includes(studentId)));
+function homeworkOf({ id, classroomId }: Student) {
+  const ofClassroom = db.homework.where("classroomId").equals(classroomId);
+  return liveRows(ofClassroom.filter((row) => row.assignedStudentIds?.includes(id) ?? false));
 }
 
 async function counts(studentId: string): Promise<HistoryCounts> {
+  const student = await db.students.get(studentId);
+  const histories = await countsOfEach(student?.classroomId ?? "", [studentId]);
+  return histories.get(studentId) ?? noHistory();
+}
+
+/** By student. The rows of the classroom are read once, however many students there are. */
+async function countsOfEach(
+  classroomId: string,
+  studentIds: readonly string[],
+): Promise<Map<string, HistoryCounts>> {
+  const histories = new Map(studentIds.map((id) => [id, noHistory()]));
+  function add(kind: keyof HistoryCounts, ids: readonly string[]) {
+    for (const id of ids) {
+      const history = histories.get(id);
+      if (history) history[kind]++;
+    }
+  }
+  async function addRowsOf<T extends StudentRow>(kind: keyof HistoryCounts, table: Table<T, string>) {
+    const rows = await liveRowsOfEach(table, "studentId", studentIds);
+    add(
+      kind,
+      rows.map((row) => row.studentId),
+    );
+  }
+  await addRowsOf("attendance", db.attendance);
+  await addRowsOf("examResults", db.examResults);
+  await addRowsOf("classroomQuestions", db.classroomQuestions);
+  await addRowsOf("studentNotes", db.studentNotes);
+  await addRowsOf("parentMessages", db.parentMessages);
+  await addRowsOf("aiResults", db.aiResults);
+  for (const row of await liveRows(db.parentMeetings.where("classroomId").equals(classroomId))) {
+    add("parentMeetings", row.studentIds);
+  }
+  for (const row of await liveRows(db.homework.where("classroomId").equals(classroomId))) {
+    add("homework", row.assignedStudentIds ?? []);
+  }
+  return histories;
+}
+
+function noHistory(): HistoryCounts {
   return {
-    attendance: (await rowsOf(db.attendance, studentId)).length,
-    examResults: (await rowsOf(db.examResults, studentId)).length,
-    classroomQuestions: (await rowsOf(db.classroomQuestions, studentId)).length,
-    studentNotes: (await rowsOf(db.studentNotes, studentId)).length,
-    parentMessages: (await rowsOf(db.parentMessages, studentId)).length,
-    aiResults: (await rowsOf(db.aiResults, studentId)).length,
-    parentMeetings: (await meetingsOf(studentId)).length,
-    homework: (await homeworkOf(studentId)).length,
+    attendance: 0,
+    examResults: 0,
+    classroomQuestions: 0,
+    studentNotes: 0,
+    parentMessages: 0,
+    aiResults: 0,
+    parentMeetings: 0,
+    homework: 0,
   };
 }
 
@@ -115,7 +157,7 @@ async function move(sourceId: string, targetId: string): Promise<HistoryMove> {
       studentIds: replaced(row.studentIds),
       updatedAt,
     }));
-    const homework = await bulkPutStamped(db.homework, await homeworkOf(sourceId), (row) => ({
+    const homework = await bulkPutStamped(db.homework, await homeworkOf(source), (row) => ({
       ...row,
       assignedStudentIds: replaced(row.assignedStudentIds),
       updatedAt,
@@ -187,4 +229,4 @@ async function moveAiResult(row: AiResult, targetId: string): Promise<boolean> {
   return true;
 }
 
-export const studentHistory = { counts, move };
+export const studentHistory = { counts, countsOfEach, move };

@@ -1,4 +1,5 @@
 import { pageIsIdle } from "@/platform/idle";
+import { SchoolOfferCards } from "@/school/screens/school-offer-cards";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { useLaterView } from "@/shell/use-later-view";
@@ -55,6 +56,7 @@ function HomeDay({ classroom }: { classroom: Classroom }) {
           <OccasionsStrip date={today} />
           <BirthdaysStrip reminders={birthdays} />
           {ReminderCards && <ReminderCards classroomId={classroom.id} today={today} />}
+          <SchoolOfferCards />
         </div>
         <div className="lg:col-start-1 lg:row-span-2 lg:row-start-1">
           <TodayStatsCard {...data} />

@@ -1,0 +1,53 @@
+import { useEffect, useState } from "react";
+import { repositories } from "@/store/repositories/repositories";
+import { type NewYearRelations, newYearRelations } from "../../link/new-year-relations";
+import type { SchoolOffer, SchoolOfferDetail } from "../../link/school-answers";
+import { schoolOfferApi } from "../../link/school-offer-api";
+
+interface OfferDetail {
+  detail: SchoolOfferDetail | undefined;
+  relations: NewYearRelations;
+  /** The names of the offer's subjects. */
+  subjects: string[];
+  /** Accepted before, a class of last year's students would be cut off from that year. */
+  isLoading: boolean;
+}
+
+const NOTHING: OfferDetail = {
+  detail: undefined,
+  relations: { successor: null, predecessor: null },
+  subjects: [],
+  isLoading: true,
+};
+
+/** What is asked for when an offer opens. An offer can be accepted without it. */
+export function useOfferDetail(offer: SchoolOffer): OfferDetail {
+  const [state, setState] = useState(NOTHING);
+  useEffect(() => {
+    let isOpen = true;
+    const add = (fields: Partial<OfferDetail>) => isOpen && setState((known) => ({ ...known, ...fields }));
+    async function load() {
+      const result = await schoolOfferApi.detail(offer.offerId);
+      if (!result.ok) return;
+      add({ detail: result.data });
+      add({ relations: await newYearRelations(offer, result.data.knownPersons) });
+    }
+    load()
+      .catch(() => undefined)
+      .finally(() => add({ isLoading: false }));
+    subjectNamesOf(offer).then(
+      (subjects) => add({ subjects }),
+      () => undefined,
+    );
+    return () => {
+      isOpen = false;
+    };
+  }, [offer]);
+  return state;
+}
+
+async function subjectNamesOf({ kind, subjectIds }: SchoolOffer): Promise<string[]> {
+  if (kind !== "subject" || !subjectIds.length) return [];
+  const subjects = await repositories.subject.getAll();
+  return subjects.filter(({ id }) => subjectIds.includes(id)).map(({ name }) => name);
+}

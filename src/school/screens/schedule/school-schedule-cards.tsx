@@ -1,0 +1,56 @@
+import { useEffect, useState, useSyncExternalStore } from "react";
+import { Button } from "@/shell/controls/button";
+import { readScheduleCards, type ScheduleCard } from "../../link/school-cards";
+import { schoolSchedules } from "../../link/school-schedules";
+import { SchoolScheduleSheet } from "./school-schedule-sheet";
+
+/** Timetables of schools that the teacher hasn't taken over yet. */
+export function SchoolScheduleCards() {
+  const version = useSyncExternalStore(schoolSchedules.subscribe, schoolSchedules.version, () => 0);
+  const [cards, setCards] = useState<ScheduleCard[]>([]);
+  const [opened, setOpened] = useState<ScheduleCard>();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another version means other cards
+  useEffect(() => {
+    let isCurrent = true;
+    readScheduleCards().then(
+      (read) => isCurrent && setCards(read),
+      // The next change reads them again.
+      () => undefined,
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [version]);
+
+  return (
+    <>
+      {cards.map((card) => {
+        const { linkId, className, organizationName, firstTime, next } = card;
+        return (
+          <section key={linkId} className="card wrap-anywhere grid gap-3 p-4">
+            <div className="grid gap-0.5">
+              <h3 className="font-semibold leading-relaxed">
+                {firstTime
+                  ? `مدرسه برنامه‌ی هفتگی «${className}» را فرستاد`
+                  : `برنامه‌ی هفتگی «${className}» عوض شد`}
+              </h3>
+              <p className="text-muted-foreground text-sm">
+                {`از طرف «${organizationName}». تا «اعمال» را نزنی، برنامه‌ی تو دست نمی‌خورد.`}
+              </p>
+            </div>
+            <div className="flex flex-wrap gap-2">
+              <Button className="grow" onClick={() => setOpened(card)}>
+                دیدن و اعمال
+              </Button>
+              <Button variant="secondary" onClick={() => schoolSchedules.later(linkId, next)}>
+                بعداً
+              </Button>
+            </div>
+          </section>
+        );
+      })}
+      {opened && <SchoolScheduleSheet card={opened} onClose={() => setOpened(undefined)} />}
+    </>
+  );
+}

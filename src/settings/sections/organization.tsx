@@ -1,0 +1,1 @@
+export { SchoolSection as Section } from "@/school/screens/school-section";
