@@ -5,6 +5,7 @@ test("a primary teacher comes from a fresh browser to a class, and an abandoned 
   page,
   seeder,
 }) => {
+  await page.goto("/api/v1/health");
   await page.goto("/");
   await setUpThirdGrade(page, [["مریم", "نادری"]]);
   for (const table of ["teachers", "classrooms", "weeklySchedules", "students"] as const)
@@ -13,12 +14,29 @@ test("a primary teacher comes from a fresh browser to a class, and an abandoned 
   await press(page, "شروع استفاده از دورویک معلم");
   await expect(page).toHaveURL(/\/onboarding$/);
 
-  await setUpThirdGrade(page, [["مریم", "نادری"]]);
+  // The names that were typed before the reload are there again.
+  await setUpThirdGrade(page);
   await press(page, "شروع استفاده از دورویک معلم");
   await expect(page).toHaveURL(/\/home$/);
   expect(await seeder.evaluate(({ readTable }) => readTable("students"))).toMatchObject([
     { lastName: "نادری" },
   ]);
+
+  // The way back leads past the finished steps, also after another classroom.
+  await page.goBack();
+  await expect(page).toHaveURL(/\/health$/);
+  await page.goto("/settings");
+  await press(page, "افزودن کلاس");
+  await page.getByRole("textbox", { name: "نام کلاس" }).fill("کوشا");
+  await press(page, "پنجم");
+  await press(page, "ادامه");
+  await page.getByRole("heading", { name: "برنامه هفتگی تنظیم شد" }).waitFor();
+  await press(page, "ادامه");
+  await press(page, "ادامه");
+  await press(page, "افزودن کلاس");
+  await expect(page).toHaveURL(/\/home\/?$/);
+  await page.goBack();
+  await expect(page).toHaveURL(/\/settings$/);
 });
 
 test("a secondary teacher signs in, chooses the own subjects and fills in the own lessons", async ({

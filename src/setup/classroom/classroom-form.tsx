@@ -2,11 +2,10 @@ import { zodResolver } from "@hookform/resolvers/zod";
 import { Shuffle } from "lucide-react";
 import { useId } from "react";
 import { useForm } from "react-hook-form";
-import { useLocation } from "wouter";
 import type { z } from "zod/mini";
-import { linkTo } from "@/shell/addresses";
 import { classroomSchema } from "@/shell/classroom/classroom-schema";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
+import { useOnboardingWay } from "@/shell/classroom/use-onboarding-way";
 import { Button } from "@/shell/controls/button";
 import { FieldError, FieldLabel } from "@/shell/controls/field";
 import { Input } from "@/shell/controls/input";
@@ -25,7 +24,7 @@ type Values = z.input<typeof classroomSchema>;
 const CHECKED = { shouldValidate: true };
 
 export function ClassroomForm() {
-  const [, navigate] = useLocation();
+  const { goOn } = useOnboardingWay();
   const id = useId();
   const draft = useOnboardingStore((store) => store.classroom);
   const setClassroom = useOnboardingStore((store) => store.setClassroom);
@@ -55,7 +54,7 @@ export function ClassroomForm() {
           ...(branch && { branch }),
           ...(values.mySubjectIds?.length && { mySubjectIds: values.mySubjectIds }),
         });
-        navigate(linkTo("/onboarding/schedule"));
+        goOn("/onboarding/schedule");
       })}
     >
       <div className="grid gap-1.5">

@@ -1,8 +1,7 @@
 import { Building2 } from "lucide-react";
 import { useState } from "react";
-import { useLocation } from "wouter";
-import { linkTo } from "@/shell/addresses";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
+import { useOnboardingWay } from "@/shell/classroom/use-onboarding-way";
 import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
@@ -43,7 +42,7 @@ interface ChoiceSheetProps {
 }
 
 function ChoiceSheet({ open, isSignedIn, onClose }: ChoiceSheetProps) {
-  const [, navigate] = useLocation();
+  const way = useOnboardingWay();
   const { isBusy, error, run } = useWrite();
   // Until the next page is there nothing may be stored a second time.
   const [isStored, setStored] = useState(false);
@@ -52,7 +51,7 @@ function ChoiceSheet({ open, isSignedIn, onClose }: ChoiceSheetProps) {
   async function finish() {
     const { teacher, reset } = useOnboardingStore.getState();
     if (!teacher) {
-      navigate(linkTo("/onboarding"), { replace: true });
+      way.leaveTo("/onboarding");
       return;
     }
     const hasStored = await run(
@@ -62,7 +61,7 @@ function ChoiceSheet({ open, isSignedIn, onClose }: ChoiceSheetProps) {
     setStored(hasStored);
     if (!hasStored) return;
     reset();
-    navigate(linkTo("/home"), { replace: true });
+    way.leaveTo("/home");
   }
 
   return (
@@ -89,7 +88,7 @@ function ChoiceSheet({ open, isSignedIn, onClose }: ChoiceSheetProps) {
               ادامه، بدون ساخت کلاس
             </Button>
           ) : (
-            <Button className="flex-2" onClick={() => navigate(linkTo("/onboarding/account"))}>
+            <Button className="flex-2" onClick={() => way.goOn("/onboarding/account")}>
               ورود با شماره
             </Button>
           )}

@@ -1,7 +1,6 @@
 import { CalendarDays, CircleCheck } from "lucide-react";
 import { useState } from "react";
-import { useLocation } from "wouter";
-import { linkTo } from "@/shell/addresses";
+import { useOnboardingWay } from "@/shell/classroom/use-onboarding-way";
 import { Button } from "@/shell/controls/button";
 import type { WeekParity } from "@/store/core/records";
 import { isSecondaryGrade } from "@/store/rules/grades";
@@ -21,7 +20,7 @@ import { useScheduleDraft } from "./use-schedule-draft";
 
 /** The week is filled in before the teacher looks; the editor is there for whoever wants another one. */
 export function ScheduleForm() {
-  const [, navigate] = useLocation();
+  const { goOn } = useOnboardingWay();
   const draft = useScheduleDraft();
   const { classroom, subjects, grids, isRotating, isUnplanned } = draft;
   const grade = classroom?.grade;
@@ -87,7 +86,7 @@ export function ScheduleForm() {
       )}
       <div className="mt-auto grid gap-3 pt-2">
         {draft.canUndo && <RotationUndoBar onUndo={draft.undoSwitchOff} />}
-        <Button size="lg" className="w-full" onClick={() => navigate(linkTo("/onboarding/students"))}>
+        <Button size="lg" className="w-full" onClick={() => goOn("/onboarding/students")}>
           ادامه
         </Button>
       </div>

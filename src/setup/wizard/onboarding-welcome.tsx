@@ -1,6 +1,5 @@
 import { ChartColumn, ClipboardList, MessageCircle, Sparkles } from "lucide-react";
-import { useLocation } from "wouter";
-import { linkTo } from "@/shell/addresses";
+import { useOnboardingWay } from "@/shell/classroom/use-onboarding-way";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 
@@ -12,7 +11,7 @@ const FEATURES = [
 ];
 
 export function OnboardingWelcome() {
-  const [, navigate] = useLocation();
+  const { goOn } = useOnboardingWay();
   return (
     <div className="flex flex-1 flex-col items-center gap-5">
       <img src="/img/logo.png" alt="" width={96} height={96} className="card rounded-xl" />
@@ -31,7 +30,7 @@ export function OnboardingWelcome() {
           </li>
         ))}
       </ul>
-      <Button size="lg" className="mt-auto w-full" onClick={() => navigate(linkTo("/onboarding/account"))}>
+      <Button size="lg" className="mt-auto w-full" onClick={() => goOn("/onboarding/account")}>
         شروع راه‌اندازی
       </Button>
     </div>

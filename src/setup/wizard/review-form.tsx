@@ -1,9 +1,8 @@
 import { CalendarDays, GraduationCap, type LucideIcon, School, User, Users } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { useLocation } from "wouter";
 import { teacherInfoTitleFa } from "@/roster/teacher-noun";
-import { linkTo } from "@/shell/addresses";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
+import { leaveToNewPage, useOnboardingWay } from "@/shell/classroom/use-onboarding-way";
 import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
 import { useWrite } from "@/shell/use-write";
@@ -15,7 +14,7 @@ import { OnboardingService } from "../onboarding-service";
 
 /** Shows what the wizard has gathered; only its button makes records of it. */
 export function ReviewForm() {
-  const [, navigate] = useLocation();
+  const { leaveTo } = useOnboardingWay();
   // As they stand at the opening: once saved they are cleared, while this page stays until the next one is there.
   const [drafts] = useState(useOnboardingStore.getState);
   const { mode, teacher, classroom, students, schedule, reset } = drafts;
@@ -27,7 +26,7 @@ export function ReviewForm() {
 
   async function save() {
     if (!classroom || (!isAdding && !teacher)) {
-      navigate(linkTo("/onboarding"), { replace: true });
+      leaveTo("/onboarding");
       return;
     }
     const service = new OnboardingService();
@@ -43,11 +42,10 @@ export function ReviewForm() {
     if (isAdding) {
       // The browser may keep this page for its back button: a second save must find nothing.
       window.addEventListener("pagehide", reset, { once: true });
-      // A page of its own, so that everything starts afresh with the new classroom.
-      location.assign("/home/");
+      leaveToNewPage("/home/");
     } else {
       reset();
-      navigate(linkTo("/home"), { replace: true });
+      leaveTo("/home");
     }
   }
 

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
 import { render } from "@/testing/render";
@@ -25,6 +25,23 @@ test("a name that is there already is taken at the second press, also when a pho
 
   await page.getByRole("button", { name: "حذف علی کریمی" }).click();
   expect(names()).toEqual(["كريمي"]);
+});
+
+test("the list outlives the page, also beside what is no student, and ends with the setup", async () => {
+  render(<StudentsForm />);
+  await enter("علی", "کریمی");
+  const load = async () => {
+    vi.resetModules();
+    return (await import("@/shell/classroom/onboarding-store")).useOnboardingStore.getState();
+  };
+  expect(await load()).toMatchObject({ students: [{ lastName: "کریمی" }], mode: "initial" });
+  sessionStorage.setItem(
+    "onboarding_students",
+    '[null, {"firstName": 1}, {"firstName": "علی", "lastName": "کریمی"}]',
+  );
+  expect((await load()).students).toHaveLength(1);
+  useOnboardingStore.getState().reset();
+  expect((await load()).students).toEqual([]);
 });
 
 test("half a name is not taken", async () => {

@@ -1,8 +1,7 @@
 import { UserPlus, X } from "lucide-react";
 import { type KeyboardEvent, useRef, useState } from "react";
-import { useLocation } from "wouter";
-import { linkTo } from "@/shell/addresses";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
+import { useOnboardingWay } from "@/shell/classroom/use-onboarding-way";
 import { Button } from "@/shell/controls/button";
 import { Notice } from "@/shell/controls/notice";
 import { TextField } from "@/shell/controls/text-field";
@@ -13,7 +12,7 @@ const EMPTY = { firstName: "", lastName: "" };
 
 /** Names only; everything else about a student can wait. */
 export function StudentsForm() {
-  const [, navigate] = useLocation();
+  const { goOn } = useOnboardingWay();
   const firstNameField = useRef<HTMLInputElement>(null);
   const students = useOnboardingStore((store) => store.students);
   const setStudents = useOnboardingStore((store) => store.setStudents);
@@ -107,7 +106,7 @@ export function StudentsForm() {
           </ul>
         </>
       )}
-      <Button size="lg" className="mt-auto w-full" onClick={() => navigate(linkTo("/onboarding/review"))}>
+      <Button size="lg" className="mt-auto w-full" onClick={() => goOn("/onboarding/review")}>
         ادامه
       </Button>
     </div>

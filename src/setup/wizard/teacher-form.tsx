@@ -1,10 +1,9 @@
 import { zodResolver } from "@hookform/resolvers/zod";
 import { useForm } from "react-hook-form";
-import { useLocation } from "wouter";
 import type { z } from "zod/mini";
-import { linkTo } from "@/shell/addresses";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
 import { teacherSchema } from "@/shell/classroom/teacher-schema";
+import { useOnboardingWay } from "@/shell/classroom/use-onboarding-way";
 import { Button } from "@/shell/controls/button";
 import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
 import { TextField } from "@/shell/controls/text-field";
@@ -17,7 +16,7 @@ const SEXES = [
 ] as const;
 
 export function TeacherForm() {
-  const [, navigate] = useLocation();
+  const { goOn } = useOnboardingWay();
   const draft = useOnboardingStore((store) => store.teacher);
   const setTeacher = useOnboardingStore((store) => store.setTeacher);
   const { register, handleSubmit, setValue, watch, formState } = useForm<z.input<typeof teacherSchema>>({
@@ -32,7 +31,7 @@ export function TeacherForm() {
       className="flex flex-1 flex-col gap-5"
       onSubmit={handleSubmit(({ fullName, sex }) => {
         setTeacher({ fullName, sex, sexConfirmed: true });
-        navigate(linkTo("/onboarding/classroom"));
+        goOn("/onboarding/classroom");
       })}
     >
       <TextField

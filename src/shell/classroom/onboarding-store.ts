@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { tabStorage } from "@/platform/storage";
 import type { Branch, Sex, WeekParity } from "@/store/core/records";
 
 /** The same wizard sets up a fresh installation and adds one more classroom later. */
@@ -59,13 +60,35 @@ const empty: OnboardingDraft = {
   schedule: [],
 };
 
-/** What the wizard has gathered. It lives in memory only: nothing is stored before the teacher confirms the last step. */
+const STUDENTS_KEY = "onboarding_students";
+
+/**
+ * What the wizard has gathered. It makes no records before the teacher confirms the last step. The students also outlive
+ * the page: a cheap phone drops it while she looks up her class list elsewhere.
+ */
 export const useOnboardingStore = create<OnboardingDraft & OnboardingActions>()((set) => ({
   ...empty,
+  students: readStudents(),
   setMode: (mode) => set({ mode }),
   setTeacher: (teacher) => set({ teacher }),
   setClassroom: (classroom) => set({ classroom }),
-  setStudents: (students) => set({ students }),
+  setStudents(students) {
+    set({ students });
+    tabStorage.writeJson(STUDENTS_KEY, students);
+  },
   setSchedule: (schedule) => set({ schedule }),
-  reset: () => set(empty),
+  reset() {
+    set(empty);
+    tabStorage.remove(STUDENTS_KEY);
+  },
 }));
+
+function readStudents(): OnboardingStudentDraft[] {
+  const stored = tabStorage.readJson(STUDENTS_KEY);
+  return Array.isArray(stored) ? stored.filter(isStudent) : [];
+}
+
+function isStudent(value: unknown): value is OnboardingStudentDraft {
+  const { firstName, lastName } = (value ?? {}) as Partial<Record<string, unknown>>;
+  return typeof firstName === "string" && typeof lastName === "string";
+}

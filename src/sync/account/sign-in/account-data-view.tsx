@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
+import { leaveToNewPage } from "@/shell/classroom/use-onboarding-way";
 import { Button, Spinner } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
 import { ProgressBar } from "@/shell/controls/progress-bar";
@@ -32,7 +33,7 @@ export function AccountDataView({ counts, onSkip }: { counts: SyncCounts; onSkip
     setFailure(undefined);
     const failed = await pullRecords();
     if (failed) setFailure(failed);
-    else location.assign("/");
+    else leaveToNewPage("/");
   }
   const start = useEffectEvent(pull);
   useEffect(() => void start(), []);

@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { useLocation } from "wouter";
-import { linkTo } from "@/shell/addresses";
+import { useOnboardingWay } from "@/shell/classroom/use-onboarding-way";
 import { Button } from "@/shell/controls/button";
 import { authService } from "@/shell/server/auth-service";
 import { SEND_CODE, SyncConsentCheckbox } from "@/shell/server/sync-consent-checkbox";
@@ -21,10 +20,10 @@ type Found = { counts: SyncCounts } | { backup: BackupInfo } | undefined;
 
 /** The first run's step that binds a phone number, and brings back what the account holds, or goes on without one. */
 export function OnboardingAccountStep() {
-  const [, navigate] = useLocation();
+  const way = useOnboardingWay();
   const [view, setView] = useState<"intro" | "phone" | "code">("intro");
   const [found, setFound] = useState<Found>();
-  const goOn = () => navigate(linkTo("/onboarding/teacher"));
+  const goOn = () => way.goOn("/onboarding/teacher");
   const isShown = useIsShown();
   const signIn = useCodeSignIn({
     isCodeShown: view === "code" && !found,

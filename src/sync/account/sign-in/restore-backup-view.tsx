@@ -1,3 +1,4 @@
+import { leaveToNewPage } from "@/shell/classroom/use-onboarding-way";
 import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
 import { useWrite } from "@/shell/use-write";
@@ -34,7 +35,7 @@ export function RestoreBackupView({ backup, onSkip }: { backup: BackupInfo; onSk
       },
       () => FAILURE,
     );
-    if (isRestored) location.assign("/");
+    if (isRestored) leaveToNewPage("/");
   }
 
   return (
