@@ -15,6 +15,7 @@ import { timeToCount } from "./home";
 import { timeToHomework } from "./homework";
 import { timeInLessonBank } from "./lesson-bank";
 import { timeToTeach } from "./lesson-today";
+import { timeToTurnMonth } from "./month-report";
 import type { Bench } from "./page";
 import { timeToReports } from "./reports";
 import { timeToTakeIn } from "./school-lists";
@@ -86,6 +87,9 @@ try {
   print(["a classroom question with 40 students", "300 ms", milliseconds(assessing.questions), ""]);
   print(["a level given there shows", "60 ms", milliseconds(assessing.level), ""]);
   print(["six expectations for each of 40 students", "400 ms", milliseconds(assessing.table), ""]);
+
+  const month = await timeToTurnMonth(browser, origin);
+  print(["another month in the teacher's report", "350 ms", milliseconds(month), ""]);
 
   const plans = await timeInLessonBank(browser, origin);
   print(["the lesson bank's first subject", "400 ms", milliseconds(plans.list), ""]);

@@ -1,4 +1,5 @@
 import { saveExam } from "@/assessment/exam/save-exam";
+import { monthHasData } from "@/reports/month-has-data";
 import { db } from "@/store/core/db";
 import { repositories } from "@/store/repositories/repositories";
 import { parseStudentCsv } from "@/students/csv/parse-student-csv";
@@ -85,6 +86,11 @@ export async function prepareRows(): Promise<BenchRow[]> {
       name: "read a class list of 500 students",
       limit: "500 ms",
       run: async () => parseStudentCsv(list, { existing, className: "" }),
+    },
+    {
+      name: "search an empty month for records",
+      limit: "150 ms",
+      run: () => monthHasData(fullClass.classroom, "1404-12"),
     },
     ...(await preparePlanRows(3, bare)),
     await prepareCatchUpRow(4),

@@ -1,7 +1,7 @@
 import { localDayOf } from "@/roster/day-gaps";
 import { repositories } from "@/store/repositories/repositories";
 import { getTodayString } from "@/store/rules/dates";
-import { type JalaliMonthKey, monthDates } from "@/store/rules/jalali-months";
+import { type JalaliMonthKey, monthDates, monthRange } from "@/store/rules/jalali-months";
 
 /**
  * Whether anything was recorded in a classroom between the first of the month and today. The home page asks this, so
@@ -15,10 +15,12 @@ export async function monthHasData(classroomId: string, month: JalaliMonthKey): 
   const isOfStudent = ({ studentId }: { studentId: string }) => ids.has(studentId);
   const isInMonth = ({ date }: { date: string }) => days.has(localDayOf(date));
 
-  for (const day of days) {
-    if ((await repositories.attendance.getByDate(classroomId, day)).some(isOfStudent)) return true;
-  }
+  const { start, end } = monthRange(month);
   const searches = [
+    async () =>
+      (await repositories.attendance.getBetween(classroomId, start, end)).some(
+        (row) => isInMonth(row) && isOfStudent(row),
+      ),
     async () => (await repositories.lessonRecord.getByClassroom(classroomId)).some(isInMonth),
     async () =>
       (await repositories.dailyNote.getByClassroom(classroomId)).some(

@@ -34,7 +34,7 @@ export function LevelsChart({ levels }: { levels: LevelCounts }) {
               ),
           )}
         </div>
-        <ul className="grid grid-cols-2 gap-x-4 gap-y-1.5 text-sm">
+        <ul className="grid grid-cols-[auto_auto] gap-x-4 gap-y-1.5 text-xs">
           {rows.map(({ level, label, count, percent }) => (
             <li key={level} className="flex flex-wrap items-center gap-x-2">
               <span className={cn("size-2.5 flex-none rounded-full", LEVEL_BAR_CLASS[level])} />

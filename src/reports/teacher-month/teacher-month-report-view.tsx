@@ -49,7 +49,7 @@ export function TeacherMonthReportView({ report, students, classroomName }: Teac
     <>
       <MonthHero report={report} />
       <MonthFigures report={report} />
-      <div className="grid gap-3 lg:grid-cols-2 lg:gap-4">
+      <div className="grid items-start gap-3 lg:grid-cols-2 lg:gap-4">
         <MonthReportSection
           title="تدریس به درس"
           note={
