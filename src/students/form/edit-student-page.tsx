@@ -60,7 +60,7 @@ function FilledForm({ student }: { student: Student }) {
   const [, navigate] = useLocation();
   const { classrooms } = useActiveClassroom();
   const { update, confirmDuplicate, dismissDuplicate, pendingDuplicate, isLoading, error } =
-    useStudentUpdate();
+    useStudentUpdate(student);
   const classroom = classrooms.find(({ id }) => id === student.classroomId);
   const leave = () => backOrReplace(navigate, linkTo("/student", { id: student.id }));
   return (

@@ -125,6 +125,41 @@ test("an edit asks about classmates of the student's own classroom, and keeps wh
   });
 });
 
+test("what another tab has stored meanwhile stays, except where this one changed the same", async () => {
+  const [student] = await seedStudents(await seedClassroom(), 1, {
+    firstName: "زهرا",
+    lastName: "محمدی",
+    parentName: "حسن",
+    parentPhone: "09121234567",
+    familyStatus: { parentsStatus: "divorced" },
+  });
+  const id = student?.id ?? "";
+  const history = open(`/student/edit?id=${id}`);
+  await field("نام خانوادگی").fill("کریمی");
+  await field("شماره‌ی اصلی").fill("09350000000");
+  await studentService.updateStudent(id, {
+    firstName: "زهره",
+    lastName: "احمدی",
+    parentName: undefined,
+    parentPhone: "09121234567",
+    parentPhoneOwner: "mother",
+    birthdate: "2015-05-05",
+    familyStatus: { parentsStatus: "together" },
+  });
+  await press("ذخیره تغییرات");
+  await until(() => expect(history).toEqual([`/student?id=${id}`]));
+  const stored = await db.students.get(id);
+  expect(stored).toMatchObject({
+    firstName: "زهره",
+    lastName: "کریمی",
+    parentPhone: "09350000000",
+    parentPhoneOwner: "father",
+    birthdate: "2015-05-05",
+    familyStatus: { parentsStatus: "together" },
+  });
+  expect(stored?.parentName).toBeUndefined();
+});
+
 test("an edit refused after the question leaves the question open with its reason", async () => {
   const classroom = await seedClassroom();
   const [student] = await seedStudents(classroom, 2, { firstName: "زهرا", lastName: "محمدی" });

@@ -2,8 +2,11 @@ import { useState } from "react";
 import { studentService } from "@/roster/student-service";
 import { requireActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { useWrite } from "@/shell/use-write";
+import { db } from "@/store/core/db";
+import type { Student } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
 import { findDuplicateStudents } from "@/store/rules/student-names";
+import { mergeChanges } from "./merge-changes";
 import type { StudentFormValues } from "./student-form-schema";
 
 type Outcome = "done" | "duplicate" | "error";
@@ -39,12 +42,18 @@ export function useStudentCreate() {
   };
 }
 
-/** Changes a student. The namesakes are those of the student's own classroom, which need not be the active one. */
-export function useStudentUpdate() {
+/**
+ * Changes the student whom the form was opened with: what another tab has stored meanwhile stays, except where the
+ * teacher has changed the same. The namesakes are those of the student's own classroom, which need not be the active one.
+ */
+export function useStudentUpdate(opened: Student) {
   const { run, setPendingDuplicate, ...state } = useSave("خطا در ویرایش اطلاعات دانش‌آموز");
 
   async function save(id: string, values: StudentFormValues, onDone: () => void): Promise<Outcome> {
-    await studentService.updateStudent(id, values);
+    await db.transaction("rw", db.students, db.classrooms, async () => {
+      const stored = await studentService.getById(id);
+      await studentService.updateStudent(id, stored ? mergeChanges(values, opened, stored) : values);
+    });
     setPendingDuplicate(undefined);
     onDone();
     return "done";
@@ -56,7 +65,7 @@ export function useStudentUpdate() {
       run(async () => {
         const student = await studentService.getById(id);
         if (!student) throw new TeacherError("دانش‌آموز یافت نشد");
-        if (await hasNamesake(student.classroomId, values, id)) {
+        if (await hasNamesake(student.classroomId, mergeChanges(values, opened, student), id)) {
           setPendingDuplicate(values);
           return "duplicate";
         }

@@ -101,6 +101,25 @@ test("a changed lesson shows at once, is stored by the save only, and the page i
   expect(hasPendingWork()).toBe(false);
 });
 
+test.each([
+  ["for every week", undefined, {}],
+  ["of alternating weeks", EVEN_NOW, { weekParity: "even" } as const],
+])(
+  "lessons %s that another tab has stored meanwhile stay, except where this one set another",
+  async (_, rotationAnchor, week) => {
+    const classroom = await seedClassroom({ grade: 4, rotationAnchor });
+    for (const lessonOrder of [1, 2, 3]) await place(classroom, lessonOrder, week);
+    await openEditor(classroom);
+    if (rotationAnchor) await userEvent.click(page.getByRole("button", { name: /هفته‌ی زوج/ }));
+    await choose("شنبه، زنگ ۱", "هنر");
+    for (const lessonOrder of [1, 2])
+      await place(classroom, lessonOrder, { ...week, subjectId: "subj_g4_8" });
+    await saveAndLeave();
+    const stored = await weeklySchedule.getByDay(classroom.id, 1);
+    expect(stored.map(({ subjectId }) => subjectId)).toEqual(["subj_g4_7", "subj_g4_8", "subj_g4_1"]);
+  },
+);
+
 test("the suggested timetable fills an empty class: both weeks, this one odd, stored in one step", async () => {
   const classroom = await seedClassroom({ grade: 4 });
   await openEditor(classroom);
@@ -120,7 +139,7 @@ test("a suggestion of one week goes into both weeks of a class that alternates",
   await expect.element(page.getByText("۲ زنگ فعلی با برنامه‌ی پیشنهادی جایگزین می‌شود.")).toBeVisible();
   await press("جایگزین می‌کنم");
   await until(() => expect(history.back).toHaveBeenCalled());
-  expect(await countStored(classroom)).toEqual({ odd: 25, even: 25 });
+  expect(await countStored(classroom)).toEqual({ odd: 24, even: 24, all: 1 });
 });
 
 test("a grade without a complete suggestion says so and changes nothing", async () => {

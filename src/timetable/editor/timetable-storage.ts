@@ -1,12 +1,13 @@
 import { requireActiveClassroom } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
-import type { Subject, WeeklySchedule, WeekParity } from "@/store/core/records";
+import type { Subject, WeekParity } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { getAnchorForParity, getCurrentWeekParity } from "@/store/rules/parity";
 import { subjectsForClassroom } from "@/store/rules/subject-filters";
 import {
   buildGridsFromSchedule,
   createEmptyGrid,
+  type EditorCell,
   gridsToScheduleItems,
   type ScheduleGrids,
 } from "@/timetable/model/schedule-grids";
@@ -40,7 +41,19 @@ export async function loadTimetable(): Promise<StoredTimetable> {
   };
 }
 
-type TimetableToSave = Pick<StoredTimetable, "classroomId" | "grids" | "isRotating" | "currentWeekParity">;
+/** A lesson of one week; without alternating weeks that is the odd one. */
+export interface SetPlace extends Place {
+  week: WeekParity;
+}
+
+interface TimetableToSave
+  extends Pick<StoredTimetable, "classroomId" | "grids" | "isRotating" | "currentWeekParity"> {
+  /**
+   * What the teacher has set. All other lessons stay as they are stored by now, also where another tab has changed them.
+   * Absent once she has used the switch for alternating weeks: then the grids are stored as a whole.
+   */
+  setPlaces?: readonly SetPlace[];
+}
 
 /** The lessons and the classroom's anchor change together: one without the other would show the wrong week. */
 export function saveTimetable({
@@ -48,17 +61,21 @@ export function saveTimetable({
   grids,
   isRotating,
   currentWeekParity,
+  setPlaces,
 }: TimetableToSave): Promise<void> {
   return db.transaction("rw", db.weeklySchedules, db.classrooms, async () => {
     const classroom = await repositories.classroom.getById(classroomId);
     if (!classroom) throw new Error("Classroom not found");
     const stored = await repositories.weeklySchedule.getByClassroomId(classroomId);
+    const places = isRotating === Boolean(classroom.rotationAnchor) ? setPlaces : undefined;
+    const isSet = (cell: Place) => !places || places.some((place) => isSamePlace(place, cell));
     // The editor can't show a sixth lesson, so it must not drop one either.
-    const unseen = stored
-      .filter((row) => !isInGrid(row))
+    const kept = stored
+      .filter((row) => !isInGrid(row) || !isSet(row))
       .map((row) => ({ ...row, weekParity: row.weekParity ?? null }));
-    const items = gridsToScheduleItems(grids, classroomId, isRotating);
-    await repositories.weeklySchedule.replaceSchedule(classroomId, [...items, ...unseen]);
+    const wanted = places ? putOnto(buildGridsFromSchedule(stored, isRotating), grids, places) : grids;
+    const items = gridsToScheduleItems(wanted, classroomId, isRotating).filter(isSet);
+    await repositories.weeklySchedule.replaceSchedule(classroomId, [...items, ...kept]);
     const change = rotationAnchorChange(classroom.rotationAnchor, isRotating, currentWeekParity);
     if (change) await repositories.classroom.update({ id: classroomId, ...change });
   });
@@ -75,6 +92,21 @@ export function rotationAnchorChange(
   return { rotationAnchor: isRotating ? getAnchorForParity(wantedWeek, date) : undefined };
 }
 
-function isInGrid({ dayOfWeek, lessonOrder }: WeeklySchedule): boolean {
-  return createEmptyGrid().some((cell) => cell.dayOfWeek === dayOfWeek && cell.lessonOrder === lessonOrder);
+function putOnto(stored: ScheduleGrids, edited: ScheduleGrids, places: readonly SetPlace[]): ScheduleGrids {
+  const ofWeek = (week: WeekParity) =>
+    stored[week].map((cell, index) => {
+      const isSet = places.some((place) => place.week === week && isSamePlace(place, cell));
+      return (isSet && edited[week][index]) || cell;
+    });
+  return { odd: ofWeek("odd"), even: ofWeek("even") };
+}
+
+type Place = Pick<EditorCell, "dayOfWeek" | "lessonOrder">;
+
+function isInGrid(row: Place): boolean {
+  return createEmptyGrid().some((cell) => isSamePlace(cell, row));
+}
+
+function isSamePlace(one: Place, other: Place): boolean {
+  return one.dayOfWeek === other.dayOfWeek && one.lessonOrder === other.lessonOrder;
 }

@@ -10,7 +10,7 @@ import {
   type ScheduleGrids,
   shouldConfirmRotatingOff,
 } from "@/timetable/model/schedule-grids";
-import { loadTimetable, saveTimetable } from "./timetable-storage";
+import { loadTimetable, type SetPlace, saveTimetable } from "./timetable-storage";
 
 /** Asks before a week that holds lessons is dropped. */
 export interface RotatingOffRequest {
@@ -27,6 +27,8 @@ interface EditorState {
   isLoading: boolean;
   isSaving: boolean;
   isChanged: boolean;
+  /** Absent while all is to be stored as it is here. */
+  setPlaces?: readonly SetPlace[];
   error?: string;
   isRotating: boolean;
   /** What the present week is to be when a classroom begins to alternate. */
@@ -42,6 +44,7 @@ const initial: EditorState = {
   isLoading: true,
   isSaving: false,
   isChanged: false,
+  setPlaces: [],
   isRotating: false,
   currentWeekParity: "odd",
   lastEditedWeek: "odd",
@@ -70,11 +73,16 @@ export function useScheduleEditor() {
   useEffect(() => void load(), []);
 
   function updateSlot(week: WeekParity, dayOfWeek: number, lessonOrder: number, subjectId: string) {
-    const { grids } = latest.current;
+    const { grids, setPlaces } = latest.current;
     const grid = grids[week].map((cell) =>
       cell.dayOfWeek === dayOfWeek && cell.lessonOrder === lessonOrder ? { ...cell, subjectId } : cell,
     );
-    change({ grids: { ...grids, [week]: grid }, lastEditedWeek: week, isChanged: true });
+    change({
+      grids: { ...grids, [week]: grid },
+      setPlaces: setPlaces && [...setPlaces, { week, dayOfWeek, lessonOrder }],
+      lastEditedWeek: week,
+      isChanged: true,
+    });
   }
 
   function setRotating(on: boolean, week: WeekParity = "odd") {
@@ -85,6 +93,7 @@ export function useScheduleEditor() {
         currentWeekParity: week,
         lastEditedWeek: week,
         grids: expandRotatingGrids(grids),
+        setPlaces: undefined,
         isChanged: true,
       });
     } else if (!askBeforeDropping(lastEditedWeek)) switchOff(lastEditedWeek);
@@ -104,6 +113,7 @@ export function useScheduleEditor() {
     change({
       undoGrids: copyOf(grids),
       grids: collapseRotatingGrids(grids, keep),
+      setPlaces: undefined,
       isRotating: false,
       currentWeekParity: "odd",
       lastEditedWeek: "odd",
@@ -124,7 +134,7 @@ export function useScheduleEditor() {
   }
 
   async function write(
-    toSave: Pick<EditorState, "grids" | "isRotating">,
+    toSave: Pick<EditorState, "grids" | "isRotating" | "setPlaces">,
     failure: string,
     then: () => void,
   ): Promise<void> {
@@ -136,15 +146,15 @@ export function useScheduleEditor() {
     } catch {
       return change({ isSaving: false, error: failure });
     }
-    change({ isSaving: false, isChanged: false });
+    change({ isSaving: false, isChanged: false, setPlaces: [] });
     then();
   }
 
   async function save(then?: () => void): Promise<void> {
-    const { grids, isRotating } = latest.current;
+    const { grids, isRotating, setPlaces } = latest.current;
     // Lessons of an even week can be stored although the classroom doesn't alternate: they are out of sight here.
     if (!isRotating && askBeforeDropping("odd", () => void save(then))) return;
-    await write({ grids, isRotating }, "خطا در ذخیره برنامه", () => then?.());
+    await write({ grids, isRotating, setPlaces }, "خطا در ذخیره برنامه", () => then?.());
   }
 
   /** Stored at once, unlike the switch-off that it takes back. */
