@@ -38,7 +38,7 @@ export interface SchoolLock {
 }
 
 /**
- * Only the digits 0-9 count. What the school holds can't be mended here, so it never stops a save; neither do
+ * Numbers may be typed with any digits, and are stored with 0-9. What the school holds can't be mended here, so it never stops a save; neither do
  * needs and living situations, which come from the form's own lists or from a newer version of the application.
  */
 export function studentFormSchema(lock?: SchoolLock) {
@@ -46,7 +46,7 @@ export function studentFormSchema(lock?: SchoolLock) {
 }
 
 function formFields(lock?: SchoolLock) {
-  const phone = optionalText(/^09\d{9}$/, "شماره موبایل باید با ۰۹ شروع شده و ۱۱ رقم باشد");
+  const phone = optionalNumber(/^09\d{9}$/, "شماره موبایل باید با ۰۹ شروع شده و ۱۱ رقم باشد");
   return z.object({
     firstName: nameText("نام باید حداقل ۲ کاراکتر باشد", "نام نباید بیشتر از ۵۰ کاراکتر باشد", lock?.name),
     lastName: nameText(
@@ -60,7 +60,7 @@ function formFields(lock?: SchoolLock) {
     extraPhones: z
       .array(z.object({ owner, number: phone }))
       .check(z.maxLength(MAX_EXTRA_PHONES, "حداکثر دو شماره‌ی دیگر می‌توانی اضافه کنی")),
-    nationalCode: optionalText(lock?.nationalCode ? /^/ : /^\d{10}$/, "کد ملی باید ۱۰ رقم باشد"),
+    nationalCode: optionalNumber(lock?.nationalCode ? /^/ : /^\d{10}$/, "کد ملی باید ۱۰ رقم باشد"),
     birthdate: optionalText(/^\d{4}-\d{2}-\d{2}$/, "تاریخ تولد درست نیست"),
     specialNeeds: z.optional(z.array(z.custom<SpecialNeed>(isText))),
     familyStatus: z.optional(familyStatus),
@@ -103,15 +103,20 @@ function nameText(tooShort: string, tooLong: string, isHeld = false) {
   return isHeld ? z.string() : z.string().check(z.minLength(2, tooShort), z.maxLength(50, tooLong));
 }
 
-/** An empty text counts as none. A number that is right but for its Persian digits looks faultless, so the reason is added. */
+/** An empty text counts as none. */
 function optionalText(pattern: RegExp, message: string) {
-  const isRight = (text: string) => text === "" || pattern.test(text);
-  const reasonOf = (text: unknown) =>
-    isRight(toLatinDigits(String(text))) ? `${message}؛ رقم‌ها را انگلیسی بنویس` : message;
   return z.pipe(
-    z.optional(z.string().check(z.refine(isRight, { error: ({ input }) => reasonOf(input) }))),
+    z.optional(z.string().check(z.refine((text) => text === "" || pattern.test(text), message))),
     z.transform((text) => text || undefined),
   );
+}
+
+function optionalNumber(pattern: RegExp, message: string) {
+  const inLatinDigits = z.pipe(
+    z.optional(z.string()),
+    z.transform((text) => text && toLatinDigits(text)),
+  );
+  return z.pipe(inLatinDigits, optionalText(pattern, message));
 }
 
 function isText(value: unknown): boolean {

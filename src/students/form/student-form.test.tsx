@@ -116,7 +116,6 @@ test.each([
   ["نام خانوادگی", "", "نام خانوادگی باید حداقل ۲ کاراکتر باشد"],
   ["شماره‌ی اصلی", "0912123456", PHONE_MESSAGE],
   ["شماره‌ی اصلی", "02122334455", PHONE_MESSAGE],
-  ["شماره‌ی اصلی", "۰۹۱۲۱۲۳۴۵۶۷", `${PHONE_MESSAGE}؛ رقم‌ها را انگلیسی بنویس`],
   ["شماره‌ی اصلی", "۰۹۱۲", PHONE_MESSAGE],
   ["کد ملی", "123456789", "کد ملی باید ۱۰ رقم باشد"],
 ])("refuses %s «%s» with its reason and leads back to the field", async (name, text, message) => {
@@ -128,6 +127,14 @@ test.each([
   await expect.element(field(name)).toHaveFocus();
   await expect.element(field(name)).toHaveValue(text);
   expect(form.onSubmit).not.toHaveBeenCalled();
+});
+
+test("numbers may be typed with any digits, and are stored with 0-9", async () => {
+  const form = show();
+  await fillNames();
+  await field("شماره‌ی اصلی").fill("۰۹۱۲۱۲۳۴۵۶۷");
+  await field("کد ملی").fill("٠٠١٢٣٤٥٦٧٩");
+  expect(await form.submit()).toMatchObject({ parentPhone: "09121234567", nationalCode: "0012345679" });
 });
 
 test("a folded section opens for a text that is too long, and stays open while it is mended", async () => {
