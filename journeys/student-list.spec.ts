@@ -58,3 +58,18 @@ test("a class list from the office's spreadsheet is taken in, searched and given
   expect(file.split("\r\n")).toHaveLength(42);
   expect(file).toContain("چهارم الف,سجاد,احمدی,,8,1394/08/05,رضا,09120000007,,\r\n");
 });
+
+test("adding students leaves the list once in the history", async ({ page, seeder }) => {
+  await seeder.evaluate(({ seedClassroom }) => seedClassroom());
+  await page.goto("/home");
+  await page.getByRole("link", { name: "کلاس", exact: true }).click();
+  for (const name of ["سارا", "مینا", "زهرا"]) {
+    await page.getByRole("link", { name: "افزودن دانش‌آموز" }).first().click();
+    await page.getByRole("textbox", { name: "نام", exact: true }).fill(name);
+    await page.getByRole("textbox", { name: "نام خانوادگی" }).fill("کریمی");
+    await page.getByRole("button", { name: "افزودن دانش‌آموز" }).click();
+    await expect(page.getByText(`${name} کریمی`)).toBeVisible();
+  }
+  await page.goBack();
+  await expect(page).toHaveURL(/\/home$/);
+});

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { isPhoneShell, leaveApp, onBackButton } from "@/platform/native";
+import { addressOf } from "@/shell/addresses";
 
 const closeActions: (() => void)[] = [];
 let watcher: CloseWatcher | undefined;
@@ -60,6 +61,15 @@ type Navigate = (to: string, options?: { replace?: boolean }) => void;
 export function backOrReplace(navigate: Navigate, fallback: string): void {
   if (hasPageBehind()) history.back();
   else navigate(fallback, { replace: true });
+}
+
+/** Leads to an address that may be the page behind: it stands in the history once, however often she goes there and back. */
+export function returnTo(navigate: Navigate, address: string): void {
+  const { navigation } = window;
+  // Older browsers don't tell, and get one more entry.
+  const behind = navigation?.entries?.()[(navigation.currentEntry?.index ?? 0) - 1]?.url;
+  if (behind && addressOf(new URL(behind).pathname) === address) history.back();
+  else navigate(address, { replace: true });
 }
 
 function hasPageBehind(): boolean {

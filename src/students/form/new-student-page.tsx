@@ -1,5 +1,6 @@
 import { useLocation } from "wouter";
 import { linkTo } from "@/shell/addresses";
+import { returnTo } from "@/shell/controls/back-button";
 import { PageHeader } from "@/shell/controls/page-header";
 import { DuplicateNameDialog } from "./duplicate-name-dialog";
 import { SaveError } from "./save-error";
@@ -10,7 +11,7 @@ export function NewStudentPage() {
   const [, navigate] = useLocation();
   const { create, confirmDuplicate, dismissDuplicate, pendingDuplicate, isLoading, error } =
     useStudentCreate();
-  const showList = () => navigate(linkTo("/students"), { replace: true });
+  const showList = () => returnTo(navigate, linkTo("/students"));
   return (
     <div className="page">
       <PageHeader title="دانش‌آموز جدید" showBack />
