@@ -9,6 +9,7 @@ import { openServer } from "../server/server";
 import { timeBesideModel } from "./ai-calls";
 import { timeToAssess } from "./assessments";
 import { timeToMark } from "./attendance";
+import { timeInContentBank } from "./content-bank";
 import { firstScripts } from "./first-scripts";
 import { timeToSwitch } from "./frame";
 import { timeToCount } from "./home";
@@ -103,6 +104,12 @@ try {
   print(["the report cards of 40 students", "600 ms", milliseconds(reports.card), ""]);
   print(["the same for another period", "250 ms", milliseconds(reports.period), ""]);
   print(["all of them as one file", "8000 ms", milliseconds(reports.pdf), ""]);
+
+  const bank = await timeInContentBank(browser, origin);
+  print(["the subjects of the content bank", "400 ms", milliseconds(bank.subjects), ""]);
+  print(["a chapter of it", "100 ms", milliseconds(bank.chapter), ""]);
+  print(["twelve stored pictures", "700 ms", milliseconds(bank.gallery), ""]);
+  print(["one of them on the whole screen", "100 ms", milliseconds(bank.viewer), ""]);
 
   const settings = await timeToSettings(browser, origin);
   print(["the first tab of the settings", "400 ms", milliseconds(settings.tab), ""]);

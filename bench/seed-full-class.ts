@@ -24,6 +24,12 @@ const NOTES = 600;
 const SCHOOL_DAYS = 174;
 const LEVELS: readonly PerformanceLevel[] = ["veryGood", "good", "acceptable", "needsEffort"];
 
+/** The third subject has them in its first chapter. */
+export const CHAPTER_PICTURES = range(12).map((number) => ({
+  assetId: `picture-${number + 1}`,
+  caption: `تصویر ${number + 1}`,
+}));
+
 export interface FullClass {
   classroom: string;
   students: string[];
@@ -189,6 +195,6 @@ function planOf(grade: number, number: number): LessonContent {
       question: `پرسش ${question + 1}: ${sentence}`,
       answer: sentence,
     })),
-    media: emptyMedia(),
+    media: { ...emptyMedia(), examFile: number === 2 ? CHAPTER_PICTURES : [] },
   };
 }

@@ -1,4 +1,5 @@
 import type { ExamQuestionGroup } from "@/assessment/question/question-text";
+import { chapterOf } from "@/content/lesson-bank/chapters";
 import { filterValidMediaRefs } from "@/content/model/media-refs";
 import type { LessonContent, LessonMedia, MediaRef } from "@/store/core/records";
 import { compareLessonSequence } from "@/store/rules/lesson-sequence";
@@ -50,9 +51,9 @@ export function collectChapterExamMedia(
 
 /** Ascending. */
 export function chapterNumbersOf(contents: readonly Pick<LessonContent, "chapterNumber">[]): number[] {
-  return [...new Set(contents.map(({ chapterNumber }) => chapterNumber))].sort((a, b) => a - b);
+  return [...new Set(contents.map(chapterOf))].sort((a, b) => a - b);
 }
 
 function topicsOf(contents: readonly LessonContent[], chapterNumber: number): LessonContent[] {
-  return contents.filter((content) => content.chapterNumber === chapterNumber).sort(compareLessonSequence);
+  return contents.filter((content) => chapterOf(content) === chapterNumber).sort(compareLessonSequence);
 }

@@ -1,9 +1,9 @@
 import { FileText, MousePointerClick } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import { ExamQuestionsList } from "@/assessment/question/exam-questions-list";
+import { chapterName } from "@/content/lesson-bank/chapters";
 import { MediaGallery } from "@/content/media/media-gallery";
 import { EmptyState } from "@/shell/controls/empty-state";
-import { toPersianDigits } from "@/store/rules/digits";
 import type { ChapterBankData, ChapterExamMedia } from "./chapter-bank";
 import { StepBack } from "./step-back";
 
@@ -41,7 +41,7 @@ export function ChapterContentView({ data, startsWithPaperExam, onBack }: Chapte
     <section className="grid max-w-3xl justify-items-start gap-3">
       <StepBack onClick={onBack}>تغییر فصل</StepBack>
       <h2 className="px-1 font-bold text-lg">
-        {data.subjectName} — فصل {toPersianDigits(data.chapterNumber)}
+        {data.subjectName} — {chapterName(data.chapterNumber)}
       </h2>
       <div role="tablist" aria-label="بخش‌های فصل" className="segments w-full">
         {CONTENT_BANK_TABS.map(({ id, label }) => (

@@ -1,8 +1,7 @@
-import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import { readActiveSubjects } from "@/content/lesson-bank/active-subjects";
+import { chapterOf } from "@/content/lesson-bank/chapters";
 import type { MediaRef, Subject, Worksheet } from "@/store/core/records";
-import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
-import { isSubjectOfClassroom } from "@/store/rules/subject-filters";
 import { type ChapterBankData, chapterBankData, chapterNumbersOf } from "./chapter-bank";
 
 export interface SubjectWorksheets {
@@ -20,13 +19,7 @@ export interface ChapterWorksheetGroup {
 /** What the curriculum offers the active classroom besides its lesson plans. */
 export const contentBankService = {
   async getSubjectsForActiveClassroom(): Promise<{ grade: number; subjects: Subject[] }> {
-    const classroomId = await getActiveClassroomId();
-    if (!classroomId) throw new TeacherError("کلاس فعال یافت نشد");
-    const classroom = await repositories.classroom.getById(classroomId);
-    if (!classroom) throw new TeacherError("کلاس یافت نشد");
-    const subjects = (await repositories.subject.getAll())
-      .filter((subject) => isSubjectOfClassroom(subject, classroom))
-      .sort((a, b) => a.sortOrder - b.sortOrder);
+    const { classroom, subjects } = await readActiveSubjects();
     return { grade: classroom.grade, subjects };
   },
 
@@ -56,9 +49,9 @@ export const contentBankService = {
       const [library, plans] = [worksheets.filter(isOfSubject), plansWithSheets.filter(isOfSubject)];
       const chapterGroups = chapterNumbersOf([...library, ...plans]).map((chapterNumber) => ({
         chapterNumber,
-        worksheets: library.filter((sheet) => sheet.chapterNumber === chapterNumber),
+        worksheets: library.filter((sheet) => chapterOf(sheet) === chapterNumber),
         mediaWorksheetRefs: plans
-          .filter((plan) => plan.chapterNumber === chapterNumber)
+          .filter((plan) => chapterOf(plan) === chapterNumber)
           .flatMap(({ media }) => media.worksheet),
       }));
       return chapterGroups.length > 0 ? [{ subject, chapterGroups }] : [];

@@ -1,6 +1,7 @@
 import { BookOpen, Layers } from "lucide-react";
 import type { ReactNode } from "react";
 import { useSearch } from "wouter";
+import { chapterName } from "@/content/lesson-bank/chapters";
 import { cn } from "@/shell/controls/cn";
 import { EmptyState } from "@/shell/controls/empty-state";
 import { ErrorBanner } from "@/shell/controls/error-banner";
@@ -9,7 +10,6 @@ import { PageHeader } from "@/shell/controls/page-header";
 import { subjectColorCategory, subjectColorVar } from "@/shell/controls/subject-colors";
 import { subjectIcons } from "@/shell/controls/subject-icons";
 import type { Subject } from "@/store/core/records";
-import { toPersianDigits } from "@/store/rules/digits";
 import { ChapterContentView } from "./chapter-content-view";
 import { StepBack } from "./step-back";
 import { useContentBrowser } from "./use-content-browser";
@@ -72,9 +72,13 @@ function SubjectPicker({ subjects, onChoose }: SubjectPickerProps) {
               key={id}
               type="button"
               onClick={() => onChoose(id)}
-              className="card press flex min-h-16 items-center gap-2.5 border-s-4 p-3 text-start font-semibold active:bg-muted"
-              style={{ borderInlineStartColor: subjectColorVar(color) }}
+              className="card press relative flex min-h-16 items-center gap-2.5 overflow-clip p-3 ps-4 text-start font-semibold active:bg-muted"
             >
+              <span
+                aria-hidden
+                className="absolute inset-y-0 start-0 w-1"
+                style={{ backgroundColor: subjectColorVar(color) }}
+              />
               {Icon && (
                 <span
                   className={cn(
@@ -117,11 +121,7 @@ function ChapterPicker({ subjectName, chapters, onChoose, onBack }: ChapterPicke
       ) : (
         <ul className="card rows w-full">
           {chapters.map((chapter) => (
-            <ListRow
-              key={chapter}
-              title={`فصل ${toPersianDigits(chapter)}`}
-              onClick={() => onChoose(chapter)}
-            />
+            <ListRow key={chapter} title={chapterName(chapter)} onClick={() => onChoose(chapter)} />
           ))}
         </ul>
       )}

@@ -9,7 +9,7 @@ const NOTICE_MS = 2500;
 
 export function WorksheetShareList({ worksheets }: { worksheets: readonly Worksheet[] }) {
   return (
-    <ul className="card rows">
+    <ul className="rows [--rule-start:60px]">
       {worksheets.map((worksheet) => (
         <WorksheetRow key={worksheet.id} worksheet={worksheet} />
       ))}
@@ -32,7 +32,7 @@ function WorksheetRow({ worksheet }: { worksheet: Worksheet }) {
   }
 
   return (
-    <li className="flex min-h-16 items-center gap-3 px-4 py-2">
+    <li className="flex min-h-16 items-center gap-3 py-2">
       <Thumbnail src={worksheet.fileUrl} />
       <div className="grid min-w-0 flex-1">
         <span className="wrap-anywhere font-semibold">{toPersianDigits(worksheet.title)}</span>

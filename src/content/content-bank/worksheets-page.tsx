@@ -1,6 +1,7 @@
 import { FileImage } from "lucide-react";
 import { useEffect, useState } from "react";
 import { Link, useSearch } from "wouter";
+import { chapterName } from "@/content/lesson-bank/chapters";
 import { MediaGallery } from "@/content/media/media-gallery";
 import { linkTo } from "@/shell/addresses";
 import { Spinner } from "@/shell/controls/button";
@@ -88,7 +89,7 @@ function Subjects({ overview }: { overview: readonly SubjectWorksheets[] }) {
                       id === askedId && "rounded-md outline-2 outline-primary outline-offset-6",
                     )}
                   >
-                    <h3 className="font-bold text-sm">فصل {toPersianDigits(chapterNumber)}</h3>
+                    <h3 className="font-bold text-sm">{chapterName(chapterNumber)}</h3>
                     <ChapterWorksheets worksheets={worksheets} mediaWorksheetRefs={mediaWorksheetRefs} />
                   </section>
                 );

@@ -1,12 +1,10 @@
-import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { errorSentence } from "@/shell/error-sentence";
 import { createLiveQueryStore } from "@/store/core/live-query-store";
 import type { LessonContent, Subject } from "@/store/core/records";
-import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
 import { lessonOrderKey } from "@/store/rules/lesson-sequence";
 import { classifySkips } from "@/store/rules/skipped-topics";
-import { isSubjectOfClassroom } from "@/store/rules/subject-filters";
+import { readActiveSubjects } from "./active-subjects";
 
 /** Where the active classroom stands with a topic. */
 export type LessonBankStatus = "taught" | "skipped" | "deferred" | "upcoming";
@@ -23,17 +21,11 @@ const NOTHING: LessonBankData = { subjects: [], contentsBySubject: new Map(), st
 
 /** Every topic of the active classroom's grade. */
 export async function loadLessonBankData(): Promise<LessonBankData> {
-  const classroomId = await getActiveClassroomId();
-  if (!classroomId) throw new TeacherError("کلاس فعال یافت نشد");
-  const classroom = await repositories.classroom.getById(classroomId);
-  if (!classroom) throw new TeacherError("کلاس یافت نشد");
-  const subjects = (await repositories.subject.getAll())
-    .filter((subject) => isSubjectOfClassroom(subject, classroom))
-    .sort((a, b) => a.sortOrder - b.sortOrder);
+  const { classroom, subjects } = await readActiveSubjects();
 
   const [records, skips, ...contents] = await Promise.all([
-    repositories.lessonRecord.getByClassroom(classroomId),
-    repositories.skippedTopic.getByClassroom(classroomId),
+    repositories.lessonRecord.getByClassroom(classroom.id),
+    repositories.skippedTopic.getByClassroom(classroom.id),
     ...subjects.map(({ id }) => repositories.lessonContent.getByGradeSubject(classroom.grade, id)),
   ]);
   const taught = new Set(records.flatMap(({ lessonContentIds }) => lessonContentIds));

@@ -35,8 +35,8 @@ export function AudioPlayer({ src: newest, title, action, onBroken }: AudioPlaye
   }
 
   return (
-    <div className="grid w-80 max-w-full gap-2">
-      <div className="card flex items-center gap-3 p-3">
+    <div className="grid w-104 max-w-full gap-2">
+      <div className="flex items-center gap-3 rounded-md bg-muted p-3">
         <audio ref={audio} src={src} preload="metadata" {...events} />
         <Button
           size="icon"

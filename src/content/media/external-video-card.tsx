@@ -28,7 +28,7 @@ export function ExternalVideoCard({ asset, title, source: given, onBroken }: Med
 
   return (
     <div className="grid w-60 content-start gap-1">
-      <div className="card flex items-center gap-1 p-1.5">
+      <div className="flex items-center gap-1 rounded-md bg-muted p-1.5">
         <Button variant="ghost" className="min-w-0 flex-1 justify-start px-2" onClick={open}>
           <span className="grid size-9 flex-none place-items-center rounded-full bg-accent text-accent-foreground">
             <Play aria-hidden className="size-4" />

@@ -33,7 +33,7 @@ export function GalleryTile({ lookup, caption, onOpen, onRetry, onBroken }: Gall
         caption={caption}
         problem={lookup.status}
         onRetry={onRetry}
-        className="w-80 max-w-full"
+        className="w-104 max-w-full"
       />
     );
   }
@@ -44,7 +44,7 @@ export function GalleryTile({ lookup, caption, onOpen, onRetry, onBroken }: Gall
     case "image":
       if (isBroken)
         return (
-          <MediaUnavailable caption={caption} problem="playback" kind="image" className="w-80 max-w-full" />
+          <MediaUnavailable caption={caption} problem="playback" kind="image" className="w-104 max-w-full" />
         );
       return (
         <Square caption={caption}>

@@ -111,7 +111,7 @@ function Film({ src, isActive, title, description, onBroken }: GalleryVideoProps
         playsInline
         preload="auto"
         muted={isMuted}
-        className="size-full object-contain"
+        className="absolute inset-0 size-full object-contain"
         {...events}
         onLoadedMetadata={(event) => {
           events.onLoadedMetadata(event);

@@ -52,7 +52,7 @@ export function InteractiveExamCard({ assetId, caption, source, onBroken }: Inte
   }
 
   return (
-    <div className="card grid w-80 max-w-full gap-3 p-4">
+    <div className="grid w-104 max-w-full gap-3 rounded-md bg-muted p-3.5">
       <div className="flex items-center gap-3">
         <span className="cat-grape grid size-12 flex-none place-items-center rounded-md">
           <Icon aria-hidden className="size-6 text-(--cat-vivid)" />
@@ -74,7 +74,7 @@ export function InteractiveExamCard({ assetId, caption, source, onBroken }: Inte
           باز کردن آزمون
         </Button>
         <Button
-          variant="secondary"
+          variant="ghost"
           size="icon"
           aria-label="اشتراک‌گذاری"
           disabled={!source}
@@ -84,7 +84,7 @@ export function InteractiveExamCard({ assetId, caption, source, onBroken }: Inte
           <Share2 />
         </Button>
         <Button
-          variant="secondary"
+          variant="ghost"
           size="icon"
           aria-label="دانلود"
           disabled={!source}

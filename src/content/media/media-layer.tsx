@@ -16,15 +16,10 @@ export function MediaLayer({ isOpen, label, onClose, children }: MediaLayerProps
       onClose={onClose}
       label={label}
       variant="fullscreen"
-      frameClassName="fixed! inset-0! h-auto! max-h-none! max-w-none! rounded-none! bg-transparent!"
+      frameClassName="fixed! inset-0! h-auto! max-h-none! max-w-none! rounded-none! bg-black!"
       bodyClassName="relative overflow-hidden p-0 text-white"
     >
-      <MediaBackdrop />
       {children}
     </ResponsiveSheet>
   );
-}
-
-export function MediaBackdrop() {
-  return <div aria-hidden className="absolute inset-0 bg-black" />;
 }

@@ -115,7 +115,8 @@ function Viewer({ items: given, startKey, onClose, onBroken }: Omit<MediaViewerP
                   setBroken(new Set([...broken, item.key]));
                   onBroken(item.key);
                 }}
-                className="max-h-full max-w-full object-contain"
+                // Where there is room, nothing of the picture lies under the bars.
+                className="max-h-full max-w-full object-contain [@media(min-height:640px)]:max-h-[calc(100%-8.5rem)]"
               />
             );
           },

@@ -44,8 +44,8 @@ export function PdfAttachmentRow({ assetId, caption, source }: PdfAttachmentRowP
 
   const notice = message ?? opening.error;
   return (
-    <div className="grid w-80 max-w-full gap-1">
-      <div className="card flex items-center gap-1 p-1.5">
+    <div className="grid w-104 max-w-full gap-1">
+      <div className="flex items-center gap-1 rounded-md bg-muted p-1.5">
         <Button
           variant="ghost"
           className="min-w-0 flex-1 justify-start px-2"

@@ -11,6 +11,7 @@ import { mediaCacheKeys } from "@/worker/cache-names";
 import { exportInteractiveExam } from "./export-interactive-exam";
 import { formatMediaTime } from "./format-media-time";
 import { MediaGallery } from "./media-gallery";
+import { MediaUnavailable } from "./media-unavailable";
 import { MediaViewer, type ViewerItem } from "./media-viewer";
 
 freshDatabase();
@@ -39,6 +40,23 @@ test.each([
   [-1, "۰:۰۰"],
 ])("players show %s seconds as %s", (seconds, shown) => {
   expect(formatMediaTime(seconds)).toBe(shown);
+});
+
+test.each([
+  ["missing", true, /^این پیوست از سمت ما/, false],
+  ["missing", false, /^این پیوست از سمت ما/, false],
+  ["playback", true, /^پخش این صوت ممکن نشد/, false],
+  ["playback", false, /^این رسانه آفلاین در دسترس نیست/, false],
+  ["unavailable", true, /^این رسانه دریافت نشد/, true],
+  ["unavailable", false, /^این رسانه آفلاین در دسترس نیست/, false],
+] as const)("a notice tells of a %s file, online: %s", async (problem, isOnline, sentence, canRetry) => {
+  setOnline(isOnline);
+  const notice = { caption: "", problem, kind: "audio", onRetry() {} } as const;
+  const { rerender } = render(<MediaUnavailable {...notice} />);
+  await expect.element(text(sentence)).toBeVisible();
+  expect(button("تلاش دوباره").query() !== null).toBe(canRetry);
+  rerender(<MediaUnavailable {...notice} isRetrying />);
+  expect(text("در حال تلاش دوباره…").query() !== null).toBe(problem === "unavailable");
 });
 
 test("a sound plays, and its bars fill and answer from the right", async () => {
