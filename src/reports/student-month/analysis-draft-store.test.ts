@@ -1,0 +1,113 @@
+import { expect, test, vi } from "vitest";
+import { until } from "@/testing/until";
+import { AnalysisDraftStore, type AnalysisStorage } from "./analysis-draft-store";
+
+const keyOf = (monthKey: string) => ({ studentId: "student", classroomId: "class", monthKey });
+const ABAN = keyOf("1405-08");
+const MEHR = keyOf("1405-07");
+
+/** A storage whose saves end when the test says so. */
+function createStore(options: Partial<AnalysisStorage> = {}) {
+  const texts = new Map<string, string>();
+  const saves: { text: string; finish: () => void; fail: () => void }[] = [];
+  const store = new AnalysisDraftStore({
+    load: async ({ monthKey }) => {
+      const content = texts.get(monthKey);
+      return content === undefined ? null : { content, updatedAt: "loaded" };
+    },
+    save: ({ monthKey }, text) =>
+      new Promise((resolve, reject) => {
+        const finish = () => {
+          texts.set(monthKey, text);
+          resolve({ updatedAt: text });
+        };
+        saves.push({ text, finish, fail: () => reject(new Error("full")) });
+      }),
+    ...options,
+  });
+  const saveOf = (index: number) =>
+    until(() => {
+      const save = saves[index];
+      if (!save) throw new Error("Not saving yet");
+      return save;
+    });
+  return { store, texts, saves, saveOf };
+}
+
+test("typing is saved once she pauses, and at once when another month opens, under its own month", async () => {
+  vi.useFakeTimers();
+  const { store, texts, saves } = createStore();
+  await store.open(ABAN);
+  for (const text of ["م", "مت", "متن"]) {
+    store.edit(text);
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  expect(saves).toHaveLength(0);
+  await vi.advanceTimersByTimeAsync(200);
+  expect(saves.map(({ text }) => text)).toEqual(["متن"]);
+  saves[0]?.finish();
+  store.edit("متن بعد");
+  const opened = store.open(MEHR);
+  await vi.advanceTimersByTimeAsync(0);
+  saves[1]?.finish();
+  await opened;
+  vi.useRealTimers();
+  expect([...texts]).toEqual([["1405-08", "متن بعد"]]);
+  expect(store.getSnapshot()).toMatchObject({ key: MEHR, text: "", status: "idle" });
+});
+
+test("saves never overtake each other, and the screen follows the latest", async () => {
+  const { store, texts, saves, saveOf } = createStore();
+  await store.open(ABAN);
+  store.accept(ABAN, "اول");
+  store.edit("دوم");
+  store.flush();
+  const first = await saveOf(0);
+  expect(saves).toHaveLength(1);
+  first.finish();
+  const second = await saveOf(1);
+  expect(store.getSnapshot()).toMatchObject({ text: "دوم", savedAt: "اول", status: "saving" });
+  second.finish();
+  await until(() => expect(store.getSnapshot()).toMatchObject({ savedAt: "دوم", status: "saved" }));
+  expect(texts.get("1405-08")).toBe("دوم");
+});
+
+test("an analysis that comes late is stored for its month, and leaves an edit of another one waiting", async () => {
+  const { store, texts, saveOf } = createStore({ debounceMs: 10 });
+  await store.open(MEHR);
+  store.edit("ویرایش مهر");
+  store.accept(ABAN, "تحلیل آبان");
+  (await saveOf(0)).finish();
+  (await saveOf(1)).finish();
+  await until(() => expect(store.getSnapshot().status).toBe("saved"));
+  expect(Object.fromEntries(texts)).toEqual({ "1405-07": "ویرایش مهر", "1405-08": "تحلیل آبان" });
+  expect(store.getSnapshot().text).toBe("ویرایش مهر");
+});
+
+test("an emptied field leaves the stored text", async () => {
+  const { store, texts, saves } = createStore();
+  texts.set("1405-08", "متن");
+  await store.open(ABAN);
+  store.edit(" ");
+  store.flush();
+  expect(store.getSnapshot().status).toBe("saved");
+  await store.open(undefined);
+  await store.open(ABAN);
+  expect(store.getSnapshot()).toMatchObject({ text: "متن", hasSaved: true, savedAt: "loaded" });
+  expect(saves).toHaveLength(0);
+});
+
+test("a text refused after its month was left comes back with it", async () => {
+  const { store, texts, saveOf } = createStore();
+  await store.open(ABAN);
+  store.edit("متن");
+  const closed = store.open(undefined);
+  (await saveOf(0)).fail();
+  await closed;
+  await store.open(ABAN);
+  expect(store.getSnapshot()).toMatchObject({ text: "متن", status: "error" });
+  store.retry();
+  (await saveOf(1)).finish();
+  await until(() => expect(store.getSnapshot().status).toBe("saved"));
+  expect(texts.get("1405-08")).toBe("متن");
+});
