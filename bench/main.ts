@@ -23,6 +23,7 @@ import { timeToTakeIn } from "./school-lists";
 import { timeToSettings } from "./settings";
 import { timeToHeading } from "./start";
 import { openSlowed } from "./stopwatch";
+import { timeStudentReports } from "./student-reports";
 import { timeToStudents } from "./students";
 import { timeToSync } from "./sync-calls";
 import { timeToAllClasses } from "./week";
@@ -91,6 +92,9 @@ try {
 
   const month = await timeToTurnMonth(browser, origin);
   print(["another month in the teacher's report", "350 ms", milliseconds(month), ""]);
+  const reports = await timeStudentReports(browser, origin);
+  print(["another month of a student", "250 ms", milliseconds(reports.month), ""]);
+  print(["where 40 students stand in a subject", "600 ms", milliseconds(reports.standing), ""]);
 
   const plans = await timeInLessonBank(browser, origin);
   print(["the lesson bank's first subject", "400 ms", milliseconds(plans.list), ""]);

@@ -79,6 +79,7 @@ function WriteAll({ rows, onStart }: { rows: readonly DescriptiveStudentRow[]; o
   return (
     <div className="grid gap-3">
       <Button
+        variant="quiet"
         size="lg"
         busy={isWritingAll}
         onClick={() =>

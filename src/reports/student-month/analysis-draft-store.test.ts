@@ -1,10 +1,12 @@
-import { expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { until } from "@/testing/until";
 import { AnalysisDraftStore, type AnalysisStorage } from "./analysis-draft-store";
 
 const keyOf = (monthKey: string) => ({ studentId: "student", classroomId: "class", monthKey });
 const ABAN = keyOf("1405-08");
 const MEHR = keyOf("1405-07");
+
+beforeEach(() => localStorage.clear());
 
 /** A storage whose saves end when the test says so. */
 function createStore(options: Partial<AnalysisStorage> = {}) {
@@ -110,4 +112,19 @@ test("a text refused after its month was left comes back with it", async () => {
   (await saveOf(1)).finish();
   await until(() => expect(store.getSnapshot().status).toBe("saved"));
   expect(texts.get("1405-08")).toBe("متن");
+});
+
+test("a page that ends at once loses nothing: the next one saves what was typed", async () => {
+  const ended = createStore();
+  await ended.store.open(ABAN);
+  ended.store.edit("متن");
+
+  const { store, texts, saveOf } = createStore();
+  texts.set("1405-08", "متن قدیمی");
+  await store.open(ABAN);
+  expect(store.getSnapshot()).toMatchObject({ text: "متن", hasSaved: true, status: "saving" });
+  (await saveOf(0)).finish();
+  await until(() => expect(store.getSnapshot().status).toBe("saved"));
+  expect(texts.get("1405-08")).toBe("متن");
+  expect(localStorage).toHaveLength(0);
 });

@@ -1,3 +1,5 @@
+import { browserStorage } from "@/platform/storage";
+import { TeacherError } from "@/store/core/teacher-error";
 import type { JalaliMonthKey } from "@/store/rules/jalali-months";
 
 const DEBOUNCE_MS = 1200;
@@ -38,13 +40,14 @@ export function isSameDraft(a: AnalysisDraftKey | undefined, b: AnalysisDraftKey
 }
 
 function idOf({ studentId, monthKey }: AnalysisDraftKey): string {
-  return `${studentId} ${monthKey}`;
+  return `dorvik-analysis:${studentId}:${monthKey}`;
 }
 
 /**
  * The analysis on the screen, and the promise that it is stored: her edits once she pauses, a new text at once, and
  * whatever still waits before another month comes or the page goes. Saves run one after another, so an older text
- * never lands after a newer one.
+ * never lands after a newer one. Until a text is stored the browser keeps a copy of it: a page that ends has no time
+ * left for the database.
  */
 export class AnalysisDraftStore {
   readonly #listeners = new Set<() => void>();
@@ -54,7 +57,7 @@ export class AnalysisDraftStore {
   #waiting: { key: AnalysisDraftKey; text: string } | undefined;
   #openings = 0;
   #saves: Promise<unknown> = Promise.resolve();
-  /** Texts that could not be stored, for when their month is opened again. */
+  /** Texts that the database didn't take. They are shown again with their month, and saved when she asks for it. */
   readonly #refused = new Map<string, string>();
 
   constructor(storage: AnalysisStorage) {
@@ -82,6 +85,7 @@ export class AnalysisDraftStore {
   edit(text: string): void {
     const { key } = this.#state;
     if (!key) return;
+    browserStorage.write(idOf(key), text);
     this.#show({ text, status: "pending" });
     this.#waiting = { key, text };
     clearTimeout(this.#timer);
@@ -122,21 +126,31 @@ export class AnalysisDraftStore {
     const stored = await this.#storage.load(key).catch(() => undefined);
     // Another month was opened, or a new analysis has come.
     if (opening !== this.#openings || this.#state.status !== "loading") return;
-    const refused = this.#refused.get(idOf(key));
     const content = stored?.content.trim() ? stored.content : "";
     const saved = content ? { hasSaved: true, savedAt: stored?.updatedAt } : {};
-    if (refused !== undefined) this.#show({ ...saved, text: refused, status: "error" });
-    else if (stored === undefined) this.#show({ status: "error" });
-    else this.#show({ ...saved, text: content, status: "idle" });
+    const refused = this.#refused.get(idOf(key));
+    const copy = browserStorage.read(idOf(key));
+    if (refused !== undefined) {
+      this.#show({ ...saved, text: refused, status: "error" });
+    } else if (copy?.trim() && copy !== content) {
+      this.#show({ ...saved, text: copy });
+      this.#persist(key, copy);
+    } else if (stored === undefined) {
+      this.#show({ status: "error" });
+    } else {
+      this.#forget(key);
+      this.#show({ ...saved, text: content, status: "idle" });
+    }
   }
 
   /** Never an empty text: clearing the field doesn't delete what is stored. */
   #persist(key: AnalysisDraftKey, text: string): void {
     if (!text.trim()) {
-      this.#refused.delete(idOf(key));
+      this.#forget(key);
       if (this.#isOpen(key)) this.#show({ status: this.#state.hasSaved ? "saved" : "idle" });
       return;
     }
+    browserStorage.write(idOf(key), text);
     if (this.#isOpen(key)) this.#show({ status: "saving" });
     this.#saves = this.#saves.then(() => this.#save(key, text));
   }
@@ -144,15 +158,24 @@ export class AnalysisDraftStore {
   async #save(key: AnalysisDraftKey, text: string): Promise<void> {
     try {
       const { updatedAt } = await this.#storage.save(key, text);
+      // Unless the copy is of a newer text.
+      if (browserStorage.read(idOf(key)) === text) this.#forget(key);
       this.#refused.delete(idOf(key));
       if (!this.#isOpen(key)) return;
       const isLatest = !this.#waiting && this.#state.text === text;
       this.#show({ hasSaved: true, savedAt: updatedAt, ...(isLatest && { status: "saved" }) });
-    } catch {
+    } catch (failure) {
       this.#refused.set(idOf(key), text);
+      // Where nothing may be written, the next start would only be refused again.
+      if (failure instanceof TeacherError) browserStorage.remove(idOf(key));
       // A newer text, still waiting, has its own turn.
       if (this.#isOpen(key) && this.#state.text === text) this.#show({ status: "error" });
     }
+  }
+
+  #forget(key: AnalysisDraftKey): void {
+    this.#refused.delete(idOf(key));
+    browserStorage.remove(idOf(key));
   }
 
   #isOpen(key: AnalysisDraftKey): boolean {

@@ -80,6 +80,7 @@ test("a month has its own records, the oldest first, and the means of the month 
 test("a point given just after midnight belongs to the new day, with the teacher's own reason", async () => {
   fixClock("2026-10-23T00:20:00+03:30");
   await behaviorService.addPositivePoint(student.id, " کمک به دوستان ");
+  fixClock("2026-10-23T00:21:00+03:30");
   await behaviorService.addNegativePoint(student.id);
   await behaviorService.addNote(student.id, "عینک تازه دارد");
   const { behavior, teacherNotes } = await reportOf();
