@@ -69,12 +69,17 @@ test.each([
   expect(result).toEqual(isTaken ? { ok: true, data: text } : { ok: false, error: "parse_error" });
 });
 
-test("a full month fits: old exams go first, the questions stay", async () => {
+test("a month too full for the model gives up exams and behaviour, never its questions", async () => {
   server.answer("POST /ai/generate", () => ({ text: SECTIONS.join("\n") }));
-  const subjects = Array.from({ length: 13 }, (_, place) => `درس ${place}: ${"خوب ".repeat(60)}`);
-  await generate({ questionSummaries: subjects, examSummaries: ["کهنه‌ترین: خوب", "تازه: خوب"] });
+  await generate({
+    questionSummaries: ["ریاضی: ۲ بار خوب"],
+    examSummaries: ["املای درس سوم: خوب"],
+    behaviorTrend: "هفته‌ی اول ".repeat(500),
+    attendanceTrend: "ماه قبل ۱ غیبت",
+  });
   const [{ prompt }] = server.bodiesOf("POST /ai/generate");
   expect(prompt.length).toBeLessThanOrEqual(AI_INPUT_BUDGET.monthlySummary);
-  expect(prompt).toContain("درس 12:");
-  expect(prompt).not.toContain("کهنه‌ترین");
+  expect(prompt).toContain("ریاضی: ۲ بار خوب");
+  expect(prompt).toContain("ماه قبل ۱ غیبت");
+  expect(prompt).not.toContain("املای درس سوم");
 });
