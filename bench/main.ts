@@ -92,9 +92,9 @@ try {
 
   const month = await timeToTurnMonth(browser, origin);
   print(["another month in the teacher's report", "350 ms", milliseconds(month), ""]);
-  const reports = await timeStudentReports(browser, origin);
-  print(["another month of a student", "250 ms", milliseconds(reports.month), ""]);
-  print(["where 40 students stand in a subject", "600 ms", milliseconds(reports.standing), ""]);
+  const student = await timeStudentReports(browser, origin);
+  print(["another month of a student", "250 ms", milliseconds(student.month), ""]);
+  print(["where 40 students stand in a subject", "600 ms", milliseconds(student.standing), ""]);
 
   const plans = await timeInLessonBank(browser, origin);
   print(["the lesson bank's first subject", "400 ms", milliseconds(plans.list), ""]);
