@@ -1,5 +1,4 @@
-/** How wide a letter of bold Persian type is on average, and how high a line, as parts of the text size. */
-const LETTER = 0.5;
+/** How high a line is, as a part of the text size. */
 export const LINE_HEIGHT = 1.35;
 
 const SMALLEST = 7;
@@ -16,18 +15,28 @@ export function fittingSize(text: string, largest: number, box: { width: number;
 
 /** Endless where a word is wider than the line. */
 export function textHeight(text: string, size: number, width: number): number {
-  const room = width / (size * LETTER);
   let lines = 1;
   let used = 0;
-  // Lines break after a space or a slash; the joiner inside words takes no room.
-  for (const part of text.replaceAll("\u200c", "").split(/(?<=[\s/])/)) {
-    const { length } = part.trimEnd();
-    if (length > room) return Number.POSITIVE_INFINITY;
-    if (used + length > room) {
+  // Lines break after a space or a slash.
+  for (const part of text.match(/[^\s/]*[\s/]|[^\s/]+$/g) ?? []) {
+    const partWidth = boldWidth(part.trimEnd()) * size;
+    if (partWidth > width) return Number.POSITIVE_INFINITY;
+    if (used + partWidth > width) {
       lines += 1;
       used = 0;
     }
-    used += part.length;
+    used += boldWidth(part) * size;
   }
   return lines * size * LINE_HEIGHT;
+}
+
+const MEASURED_SIZE = 100;
+let pen: CanvasRenderingContext2D | null | undefined;
+
+/** The width of bold type as a part of its size. */
+function boldWidth(text: string): number {
+  pen ??= document.createElement("canvas").getContext("2d");
+  if (!pen) return text.length / 2;
+  pen.font = `700 ${MEASURED_SIZE}px Vazirmatn, sans-serif`;
+  return pen.measureText(text).width / MEASURED_SIZE;
 }

@@ -120,6 +120,20 @@ test.each([
   },
 );
 
+test("a lesson of a subject that the teacher doesn't teach keeps its name, but is not offered", async () => {
+  const classroom = await seedClassroom({ grade: 4, mySubjectIds: ["subj_g4_1"] });
+  await place(classroom, 1, { subjectId: "subj_g4_2" });
+  await place(classroom, 2, { subjectId: "subj_gone" });
+  await openEditor(classroom);
+  await expect.element(lesson("شنبه، زنگ ۱")).toHaveAccessibleName("شنبه، زنگ ۱: ریاضی");
+  await expect.element(lesson("شنبه، زنگ ۲")).toHaveAccessibleName("شنبه، زنگ ۲: درس نامشخص");
+  await expect.element(lesson("شنبه، زنگ ۳")).toHaveAccessibleName("شنبه، زنگ ۳: هیچ‌کدام");
+  await userEvent.click(lesson("شنبه، زنگ ۱"));
+  const options = page.getByRole("dialog").getByRole("button");
+  await expect.element(options.filter({ hasText: "فارسی" })).toBeVisible();
+  expect(options.filter({ hasText: "ریاضی" }).elements()).toEqual([]);
+});
+
 test("the suggested timetable fills an empty class: both weeks, this one odd, stored in one step", async () => {
   const classroom = await seedClassroom({ grade: 4 });
   await openEditor(classroom);

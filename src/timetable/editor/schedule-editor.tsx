@@ -20,6 +20,7 @@ import { WeeklyCountWarnings } from "./weekly-count-warnings";
 interface ScheduleEditorProps {
   grids: ScheduleGrids;
   subjects: readonly Subject[];
+  gradeSubjects: readonly Subject[];
   grade?: number;
   isSaving: boolean;
   error?: string;
@@ -59,6 +60,7 @@ export function ScheduleEditor(props: ScheduleEditorProps) {
         grid={grids[week]}
         week={isRotating ? week : undefined}
         subjects={subjects}
+        storedSubjects={props.gradeSubjects}
         grade={grade}
         bells={daily?.bells}
         onUpdate={(...lesson) => onUpdate(week, ...lesson)}

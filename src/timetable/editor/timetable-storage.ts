@@ -15,7 +15,10 @@ import {
 export interface StoredTimetable {
   classroomId: string;
   grade: number;
+  /** What can be chosen. */
   subjects: Subject[];
+  /** Also those that this teacher does not teach: a stored lesson may be one of them. */
+  gradeSubjects: Subject[];
   grids: ScheduleGrids;
   isRotating: boolean;
   currentWeekParity: WeekParity;
@@ -35,6 +38,7 @@ export async function loadTimetable(): Promise<StoredTimetable> {
     classroomId: classroom.id,
     grade: classroom.grade,
     subjects: subjectsForClassroom(subjects, classroom),
+    gradeSubjects: subjects,
     grids: buildGridsFromSchedule(rows, hasTwoWeeks),
     isRotating,
     currentWeekParity: getCurrentWeekParity(classroom.rotationAnchor) ?? "odd",

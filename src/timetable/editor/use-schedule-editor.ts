@@ -23,6 +23,7 @@ interface EditorState {
   classroomId?: string;
   grade?: number;
   subjects: Subject[];
+  gradeSubjects: Subject[];
   grids: ScheduleGrids;
   isLoading: boolean;
   isSaving: boolean;
@@ -40,6 +41,7 @@ interface EditorState {
 
 const initial: EditorState = {
   subjects: [],
+  gradeSubjects: [],
   grids: { odd: createEmptyGrid(), even: createEmptyGrid() },
   isLoading: true,
   isSaving: false,

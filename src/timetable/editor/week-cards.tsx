@@ -6,6 +6,7 @@ import { subjectColorVar } from "@/shell/controls/subject-colors";
 import type { Subject, WeekParity } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { isSecondaryGrade } from "@/store/rules/grades";
+import { UNKNOWN_SUBJECT } from "@/store/rules/unknown-subject";
 import { type EditorCell, filledCellsOf } from "@/timetable/model/schedule-grids";
 import { TEACHER_WEEK_DAYS } from "@/timetable/model/teacher-week";
 import {
@@ -23,6 +24,8 @@ interface WeekCardsProps {
   /** Which week it is, while weeks alternate. */
   week?: WeekParity;
   subjects: readonly Subject[];
+  /** Names lessons whose subject isn't among those that can be chosen. Without it they show as free. */
+  storedSubjects?: readonly Subject[];
   grade: number | undefined;
   /** Lessons a day of a secondary class. */
   bells: number | undefined;
@@ -30,7 +33,7 @@ interface WeekCardsProps {
 }
 
 /** A card for each school day, in which every lesson opens the list of subjects. */
-export function WeekCards({ grid, week, subjects, grade, bells, onUpdate }: WeekCardsProps) {
+export function WeekCards({ grid, week, subjects, storedSubjects, grade, bells, onUpdate }: WeekCardsProps) {
   const cards = useRef<HTMLDivElement>(null);
   const holdPlace = useHeldPlace(cards);
   const isSecondary = isSecondaryGrade(grade);
@@ -41,6 +44,11 @@ export function WeekCards({ grid, week, subjects, grade, bells, onUpdate }: Week
     const count = ` (${toPersianDigits(placed)}/${formatSessionsFa(official)})`;
     return { value: subject.id, label: subject.name + (official > 0 ? count : "") };
   });
+  function subjectOf({ subjectId }: EditorCell): LessonSubject | undefined {
+    const isSubject = ({ id }: Subject) => id === subjectId;
+    const stored = storedSubjects && subjectId && (storedSubjects.find(isSubject) ?? UNKNOWN_SUBJECT);
+    return subjects.find(isSubject) ?? (stored || undefined);
+  }
   return (
     <div ref={cards} className="@container">
       <div className="grid grid-cols-2 items-start gap-2 @4xl:grid-cols-5">
@@ -65,7 +73,7 @@ export function WeekCards({ grid, week, subjects, grade, bells, onUpdate }: Week
                     <LessonPicker
                       cell={cell}
                       dayName={dayName}
-                      subject={subjects.find(({ id }) => id === cell.subjectId)}
+                      subject={subjectOf(cell)}
                       options={options}
                       onChoose={(subjectId) => {
                         holdPlace();
@@ -83,10 +91,12 @@ export function WeekCards({ grid, week, subjects, grade, bells, onUpdate }: Week
   );
 }
 
+type LessonSubject = Pick<Subject, "name" | "color">;
+
 interface LessonPickerProps {
   cell: EditorCell;
   dayName: string;
-  subject: Subject | undefined;
+  subject: LessonSubject | undefined;
   options: readonly { value: string; label: string }[];
   onChoose: (subjectId: string) => void;
 }

@@ -130,6 +130,38 @@ export function buildTeacherWeek({ classrooms, schedules, subjects, now }: Teach
   };
 }
 
+/** A lesson stored once for the odd and once for the even week is read as one that is held every week. */
+export function joinSameLessons(week: TeacherWeek): TeacherWeek {
+  const days = week.days.map((day) => ({
+    ...day,
+    cells: day.cells.map((cell) => ({ ...cell, entries: joinEntries(cell.entries) })),
+  }));
+  const entries = days.flatMap((day) => day.cells.flatMap((cell) => cell.entries));
+  return {
+    ...week,
+    days,
+    hasRotating: entries.some((entry) => !entry.thisWeek || !entry.nextWeek),
+    sessionCount: entries.length,
+  };
+}
+
+function joinEntries(entries: readonly TeacherWeekEntry[]): TeacherWeekEntry[] {
+  const joined: TeacherWeekEntry[] = [];
+  for (const entry of entries) {
+    const twin = joined.findIndex(
+      (other) =>
+        other.classroomId === entry.classroomId &&
+        other.subjectId === entry.subjectId &&
+        other.thisWeek !== entry.thisWeek &&
+        other.nextWeek !== entry.nextWeek,
+    );
+    const { weekParity: _, ...lesson } = joined[twin] ?? entry;
+    if (twin < 0) joined.push(entry);
+    else joined[twin] = { ...lesson, thisWeek: true, nextWeek: true };
+  }
+  return joined;
+}
+
 /** Two classrooms meet in the same week. The two weeks of one classroom never clash. */
 export function hasConflict(
   entries: readonly Pick<TeacherWeekEntry, "classroomId" | "thisWeek" | "nextWeek">[],

@@ -46,7 +46,7 @@ export function renderKidPage(data: SchedulePdfData, meta: SchedulePdfMeta, pale
     legend &&
       `<span style="${pill};border:2px dashed ${palette.accent};transform:rotate(-1.5deg)">${legend}</span>`,
   ];
-  const width = 947 / data.lessonCount - 34;
+  const width = (947 - 3 * (data.lessonCount + 2)) / data.lessonCount - 34;
 
   const header = `<header style="position:relative;padding:12px 24px;border-radius:22px;${card}">
       <h1 style="color:${palette.headerText};font-size:27px;font-weight:800">${SCHEDULE_TITLE}</h1>

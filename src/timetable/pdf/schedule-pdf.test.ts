@@ -116,6 +116,20 @@ test.each(PDF_TEMPLATES.map(({ id }) => id))(
   },
 );
 
+test.each(PDF_TEMPLATES.map(({ id }) => id))("words stay whole on the page %s", async (id) => {
+  await document.fonts.load("700 16px Vazirmatn");
+  const words = ["زیست‌شناسی", "زمین‌شناسی", "جامعه‌شناسی", "روان‌شناسی", "فیزیک", "حسابداری"];
+  const page = print(weekOf(words.map((word, index) => [1, index + 1, word])), id);
+  const texts = document.createTreeWalker(page, NodeFilter.SHOW_TEXT);
+  const lines = new Map<string, number>();
+  while (texts.nextNode()) {
+    const range = document.createRange();
+    range.selectNodeContents(texts.currentNode);
+    lines.set(range.toString().trim(), range.getClientRects().length);
+  }
+  expect(words.map((word) => [word, lines.get(word)])).toEqual(words.map((word) => [word, 1]));
+});
+
 test.each(PDF_TEMPLATES.map(({ id }) => id))("records put text on the page %s and nothing else", (id) => {
   const evil = `"><img src=x onerror="alert(1)">`;
   const template = getPdfTemplate(id) ?? expect.fail();

@@ -77,6 +77,38 @@ test("a lesson of every week is narrowed to the odd ones, and this week follows 
   await expect.element(button(/^هفتم الف ?ریاضی \(هفته‌ی بعد\)$/)).toBeVisible();
 });
 
+test("a lesson that both weeks have alike is one, and a change or a deletion covers both", async () => {
+  const { a } = await showWeek([
+    { weekParity: "odd" },
+    { weekParity: "even" },
+    { lessonOrder: 2, weekParity: "odd" },
+    { lessonOrder: 2, weekParity: "even" },
+    { lessonOrder: 3, weekParity: "odd" },
+    { lessonOrder: 3, weekParity: "even", subjectId: SCIENCE },
+  ]);
+  const storedAt = async (lessonOrder: number) =>
+    (await repositories.weeklySchedule.getByClassroomId(a.id))
+      .filter((row) => row.lessonOrder === lessonOrder)
+      .map((row) => [row.subjectId, row.weekParity ?? "every"]);
+  const everyWeek = button(/^هفتم الف ?ریاضی$/);
+  await expect.element(everyWeek.first()).toBeVisible();
+  expect(everyWeek.elements()).toHaveLength(2);
+  expect(button(/^هفتم الف/).elements()).toHaveLength(4);
+
+  await everyWeek.first().click();
+  await expect.element(choice("هر هفته")).toBeChecked();
+  await choice("علوم").click();
+  await button("ذخیره").click();
+  await expect.element(button(/^هفتم الف ?علوم$/)).toBeVisible();
+  expect(await storedAt(1)).toEqual([[SCIENCE, "every"]]);
+
+  await everyWeek.click();
+  await button("حذف این جلسه").click();
+  await expect.element(everyWeek).not.toBeInTheDocument();
+  expect(await storedAt(2)).toEqual([]);
+  expect(await storedAt(3)).toHaveLength(2);
+});
+
 test("saving without a change writes nothing, also for a class whose weeks alternate no more", async () => {
   const { a } = await showWeek([{ weekParity: "odd" }, { weekParity: "even", subjectId: SCIENCE }]);
   await repositories.classroom.update({ id: a.id, rotationAnchor: undefined });

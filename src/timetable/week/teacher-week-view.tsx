@@ -1,5 +1,5 @@
 import { Calendar, FileDown, Plus } from "lucide-react";
-import { useState } from "react";
+import { useMemo, useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { EmptyState } from "@/shell/controls/empty-state";
 import { ErrorBanner } from "@/shell/controls/error-banner";
@@ -7,7 +7,7 @@ import { SectionHeading } from "@/shell/controls/section-heading";
 import { useLaterView } from "@/shell/use-later-view";
 import { useLiveStore } from "@/shell/use-live-store";
 import { useToday } from "@/shell/use-today";
-import type { TeacherWeek } from "@/timetable/model/teacher-week";
+import { joinSameLessons, type TeacherWeek } from "@/timetable/model/teacher-week";
 import type { LessonSlotTarget } from "./lesson-slot-form";
 import { LessonSlotSheet } from "./lesson-slot-sheet";
 import { TeacherWeekGrid } from "./teacher-week-grid";
@@ -17,7 +17,10 @@ import { TEACHER_WEEK_ERROR, teacherWeekStore } from "./teacher-week-store";
 export function TeacherWeekView({ startsAtToday }: { startsAtToday: boolean }) {
   const { data: snapshot, isLoading, error } = useLiveStore(teacherWeekStore, useToday());
   const [target, setTarget] = useState<LessonSlotTarget>();
-  const { data } = snapshot;
+  const data = useMemo(
+    () => snapshot.data && { ...snapshot.data, week: joinSameLessons(snapshot.data.week) },
+    [snapshot.data],
+  );
   if (isLoading) return <WeekPlaceholder />;
   if (error || !data) {
     return <ErrorBanner>{error ?? TEACHER_WEEK_ERROR}</ErrorBanner>;
