@@ -127,6 +127,7 @@ test("worksheets of the library and of the plans stand by subject and chapter", 
   await expect.element(text("جمع با چینه")).toBeVisible();
   await expect.element(button("کاربرگ تقارن")).toBeVisible();
   expect(text("پیوست طرح درس").query()).toBeNull();
+  expect(document.documentElement.scrollWidth).toBeLessThanOrEqual(innerWidth);
   await button(/^علوم/).click();
   await expect.element(button(/^ریاضی/)).toHaveAttribute("aria-expanded", "false");
 

@@ -29,7 +29,7 @@ export function ExternalAudioItem({ asset, title, source: given, onBroken }: Med
     );
   }
   return (
-    <div className="grid w-104 max-w-full gap-1">
+    <div className="grid w-104 max-w-full grid-cols-1 gap-1">
       <AudioPlayer src={source.uri} title={title} action={action} onBroken={() => onBroken(hasCopy)} />
       {message && <ActionError>{message}</ActionError>}
       {sizeLine && <p className="text-muted-foreground text-xs">{sizeLine}</p>}
@@ -44,7 +44,7 @@ export function LocalAudioItem({ asset, title, source, onBroken }: MediaItemProp
     setMessage(await shareStoredFile(asset.id, title));
   }
   return (
-    <div className="grid w-104 max-w-full gap-1">
+    <div className="grid w-104 max-w-full grid-cols-1 gap-1">
       <AudioPlayer
         src={source.uri}
         title={title}

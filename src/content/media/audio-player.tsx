@@ -35,7 +35,7 @@ export function AudioPlayer({ src: newest, title, action, onBroken }: AudioPlaye
   }
 
   return (
-    <div className="grid w-104 max-w-full gap-2">
+    <div className="grid min-w-0 grid-cols-1 gap-2">
       <div className="flex items-center gap-3 rounded-md bg-muted p-3">
         <audio ref={audio} src={src} preload="metadata" {...events} />
         <Button

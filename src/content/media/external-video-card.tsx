@@ -27,7 +27,7 @@ export function ExternalVideoCard({ asset, title, source: given, onBroken }: Med
   }
 
   return (
-    <div className="grid w-60 content-start gap-1">
+    <div className="grid w-60 grid-cols-1 content-start gap-1">
       <div className="flex items-center gap-1 rounded-md bg-muted p-1.5">
         <Button variant="ghost" className="min-w-0 flex-1 justify-start px-2" onClick={open}>
           <span className="grid size-9 flex-none place-items-center rounded-full bg-accent text-accent-foreground">

@@ -82,7 +82,7 @@ export function GalleryTile({ lookup, caption, onOpen, onRetry, onBroken }: Gall
 
 function Square({ caption, children }: { caption: string; children: ReactNode }) {
   return (
-    <figure className="grid w-28 content-start gap-1">
+    <figure className="grid w-28 grid-cols-1 content-start gap-1">
       <div className="size-28">{children}</div>
       <figcaption className="truncate text-muted-foreground text-xs">{toPersianDigits(caption)}</figcaption>
     </figure>

@@ -52,7 +52,7 @@ export function InteractiveExamCard({ assetId, caption, source, onBroken }: Inte
   }
 
   return (
-    <div className="grid w-104 max-w-full gap-3 rounded-md bg-muted p-3.5">
+    <div className="grid w-104 max-w-full grid-cols-1 gap-3 rounded-md bg-muted p-3.5">
       <div className="flex items-center gap-3">
         <span className="cat-grape grid size-12 flex-none place-items-center rounded-md">
           <Icon aria-hidden className="size-6 text-(--cat-vivid)" />

@@ -110,3 +110,18 @@ test("the phone puts a picture into the application's album and hands a named co
   });
   await expect.element(viewer.getByRole("status")).not.toBeInTheDocument();
 });
+
+test("a long caption pushes no attachment out of its place", async () => {
+  const host = await publishPictures("image");
+  const types = ["audio", "pdf", "interactive", "external_audio", "external_video"] as const;
+  for (const type of types) host.publish(type, { type, externalUrl: `https://media/${type}` });
+  const caption = "چهل ضرب، چهارمی‌ها با کف و زنگ و پا، ".repeat(4);
+  const items = ["image", ...types, "lost"].map((assetId) => ({ assetId, caption }));
+  render(<MediaGallery items={items} />);
+  await expect.element(text(/^این پیوست از سمت ما/)).toBeVisible();
+  await expect.element(button("باز کردن آزمون")).toBeVisible();
+  for (const tile of page.getByRole("listitem").elements()) {
+    expect(tile.scrollWidth, tile.textContent ?? "").toBeLessThanOrEqual(tile.clientWidth);
+  }
+  expect(document.documentElement.scrollWidth).toBeLessThanOrEqual(innerWidth);
+});

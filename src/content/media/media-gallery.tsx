@@ -32,7 +32,8 @@ export function MediaGallery({ items }: { items: readonly MediaRef[] | null | un
   if (attachments.length === 0) return null;
   return (
     <>
-      <ul className="flex flex-wrap gap-3">
+      {/* As wide as its place, never as its contents: a long caption would push the page off a phone's screen. */}
+      <ul className="flex w-0 min-w-full flex-wrap gap-3">
         {attachments.map((attachment) => (
           <li key={attachment.key} className="min-w-0 max-w-full">
             <GalleryTile

@@ -36,7 +36,12 @@ export function MediaUnavailable(props: MediaUnavailableProps) {
   const isRetryable = problem === "unavailable";
   const { icon: Icon, sentence } = noticeOf(problem, kind, isOnline);
   return (
-    <div className={cn("grid justify-items-start gap-1 rounded-md bg-muted px-3.5 py-3 text-sm", className)}>
+    <div
+      className={cn(
+        "grid grid-cols-1 justify-items-start gap-1 rounded-md bg-muted px-3.5 py-3 text-sm",
+        className,
+      )}
+    >
       <p className="flex max-w-full items-center gap-2 font-semibold text-foreground">
         {isRetryable && isRetrying ? <Spinner /> : <Icon aria-hidden className="size-4 flex-none" />}
         <span className="truncate">{toPersianDigits(caption || "رسانه")}</span>

@@ -44,7 +44,7 @@ export function PdfAttachmentRow({ assetId, caption, source }: PdfAttachmentRowP
 
   const notice = message ?? opening.error;
   return (
-    <div className="grid w-104 max-w-full gap-1">
+    <div className="grid w-104 max-w-full grid-cols-1 gap-1">
       <div className="flex items-center gap-1 rounded-md bg-muted p-1.5">
         <Button
           variant="ghost"
