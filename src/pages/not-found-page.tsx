@@ -1,17 +1,42 @@
+import { MapPinOff } from "lucide-react";
 import { Link } from "wouter";
 import { linkTo } from "@/shell/addresses";
+import { EmptyState, emptyStateActionClass } from "@/shell/controls/empty-state";
+import { useLaterView } from "@/shell/use-later-view";
 
-export function NotFoundPage() {
+const loadWizard = () => import("@/setup/wizard/onboarding-wizard").then((module) => module.OnboardingWizard);
+
+export function NotFoundPage({ path }: { path: string }) {
+  const isInWizard = path.startsWith("/onboarding/");
+  const Wizard = useLaterView(loadWizard, isInWizard);
+  if (isInWizard) {
+    return (
+      Wizard && (
+        <Wizard>
+          <NotFound heading="h2" />
+        </Wizard>
+      )
+    );
+  }
   return (
-    <main className="mx-auto flex min-h-dvh max-w-sm flex-col items-center justify-center gap-3 p-4 text-center">
-      <h1 className="font-extrabold text-xl">این صفحه پیدا نشد</h1>
-      <p className="text-muted-foreground text-sm">شاید نشانی اشتباه نوشته شده یا صفحه جابه‌جا شده باشد.</p>
-      <Link
-        href={linkTo("/")}
-        className="mt-2 flex min-h-12 items-center rounded-md bg-primary px-6 font-semibold text-primary-foreground"
-      >
+    <main className="glow grid min-h-dvh place-content-center">
+      <NotFound heading="h1" />
+    </main>
+  );
+}
+
+function NotFound({ heading }: { heading: "h1" | "h2" }) {
+  return (
+    <EmptyState
+      icon={MapPinOff}
+      tone="sky"
+      heading={heading}
+      title="این صفحه پیدا نشد"
+      description="شاید نشانی اشتباه نوشته شده یا صفحه جابه‌جا شده باشد."
+    >
+      <Link href={linkTo("/")} className={emptyStateActionClass}>
         رفتن به خانه
       </Link>
-    </main>
+    </EmptyState>
   );
 }

@@ -10,7 +10,7 @@ export function Pages() {
   return (
     <PageLoader>
       {({ path, address, Page, retry }) => {
-        if (!address) return <NotFoundPage />;
+        if (!address) return <NotFoundPage path={path} />;
         const page = Page ? <Page /> : retry && <AppErrorPage onRetry={retry} />;
         return (
           <CatchErrors place={path} fallback={(_, drawAgain) => <AppErrorPage onRetry={drawAgain} />}>

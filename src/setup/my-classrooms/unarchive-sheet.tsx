@@ -1,3 +1,4 @@
+import { AcademicYear } from "@/shell/controls/academic-year";
 import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
@@ -24,8 +25,8 @@ function Unarchive({ classroom, onClose }: { classroom: Classroom; onClose: () =
   return (
     <div className="grid gap-4">
       <p className="wrap-anywhere leading-[1.9]">
-        «{classroom.name}» ({classroom.academicYear}) دوباره کلاس جاری می‌شود و می‌توانی در آن ثبت کنی. کلاس
-        تازه‌ای که جادوی سال تازه از آن ساخته بود هم سر جایش می‌ماند.
+        «{classroom.name}» (<AcademicYear>{classroom.academicYear}</AcademicYear>) دوباره کلاس جاری می‌شود و
+        می‌توانی در آن ثبت کنی. کلاس تازه‌ای که جادوی سال تازه از آن ساخته بود هم سر جایش می‌ماند.
       </p>
       {error && <ActionError>{error}</ActionError>}
       <Button

@@ -3,6 +3,7 @@ import { type ReactNode, useState } from "react";
 import { teacherInfoTitleFa } from "@/roster/teacher-noun";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
 import { leaveToNewPage, useOnboardingWay } from "@/shell/classroom/use-onboarding-way";
+import { AcademicYear } from "@/shell/controls/academic-year";
 import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
 import { useWrite } from "@/shell/use-write";
@@ -69,7 +70,7 @@ export function ReviewForm() {
             </span>
           )}
         </Row>
-        <Row label="سال تحصیلی">{classroom?.academicYear}</Row>
+        <Row label="سال تحصیلی">{classroom && <AcademicYear>{classroom.academicYear}</AcademicYear>}</Row>
       </Summary>
       <Summary Icon={CalendarDays} title="برنامه هفتگی">
         <dd className="pt-1">

@@ -63,7 +63,7 @@ export function BottomSheetSelect<Value extends string | number>({
         >
           <div
             aria-hidden
-            className="mx-auto mt-2 -mb-3 h-1 w-9 flex-none rounded-full bg-muted-pressed sm:hidden"
+            className="relative z-2 mx-auto mt-2 -mb-3 h-1 w-9 flex-none rounded-full bg-muted-pressed sm:hidden"
           />
           <SheetHeader className={cn("items-center pe-16.5", !title && "border-0")}>
             <SheetTitle className={cn("text-center", !title && "sr-only")}>{title ?? placeholder}</SheetTitle>

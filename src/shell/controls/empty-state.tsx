@@ -10,6 +10,8 @@ export const emptyStateActionClass = cn(buttonClass(), "mt-3");
 interface EmptyStateProps {
   icon: LucideIcon;
   title: string;
+  /** How deep the title stands in the page. */
+  heading?: "h1" | "h2" | "h3";
   description?: string;
   tone?: SubjectColor;
   /** Less space, no icon. */
@@ -20,6 +22,7 @@ interface EmptyStateProps {
 export function EmptyState({
   icon: Icon,
   title,
+  heading: Heading = "h3",
   description,
   tone = "lagoon",
   compact = false,
@@ -32,9 +35,11 @@ export function EmptyState({
           <Icon />
         </div>
       )}
-      <h3 className="font-bold text-lg">{title}</h3>
+      <Heading className="max-w-[26ch] text-balance font-bold text-lg">{title}</Heading>
       {description && (
-        <p className="max-w-[30ch] text-muted-foreground text-sm leading-[1.75]">{description}</p>
+        <p className="max-w-[30ch] text-balance text-muted-foreground text-sm leading-[1.75]">
+          {description}
+        </p>
       )}
       {children}
     </div>

@@ -2,6 +2,7 @@ import { Archive } from "lucide-react";
 import { isArchivedClassroom, partitionClassrooms } from "@/shell/classroom/active-classroom";
 import { UnfinishedWorkSheet } from "@/shell/classroom/unfinished-work-sheet";
 import { useClassroomSwitch } from "@/shell/classroom/use-classroom-switch";
+import { AcademicYear } from "@/shell/controls/academic-year";
 import { Button } from "@/shell/controls/button";
 import { Notice } from "@/shell/controls/notice";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
@@ -26,8 +27,8 @@ export function ArchivedClassroomPrompts({ isExplaining, onExplained }: Archived
         <div className="page pt-[calc(12px+env(safe-area-inset-top))]">
           <div className="grid gap-2">
             <Notice tone="warning" icon={Archive} role="status">
-              «{activeClassroom.name}» ({activeClassroom.academicYear}) بایگانی است؛ فقط می‌بینی و چیزی ثبت
-              نمی‌شود.
+              «{activeClassroom.name}» (<AcademicYear>{activeClassroom.academicYear}</AcademicYear>) بایگانی
+              است؛ فقط می‌بینی و چیزی ثبت نمی‌شود.
             </Notice>
             {goToTarget && (
               <Button variant="quiet" className="w-full" aria-disabled={isSwitching} onClick={jump}>

@@ -1,3 +1,4 @@
+import type { Ref } from "react";
 import { cn } from "@/shell/controls/cn";
 import { AttendanceStudentRow } from "./attendance-student-row";
 import type { useTodayAttendance } from "./use-today-attendance";
@@ -6,11 +7,12 @@ interface AttendanceListProps {
   attendance: ReturnType<typeof useTodayAttendance>;
   onOpenAbsence: (studentId: string) => void;
   className: string;
+  ref?: Ref<HTMLUListElement>;
 }
 
-export function AttendanceList({ attendance, onOpenAbsence, className }: AttendanceListProps) {
+export function AttendanceList({ attendance, onOpenAbsence, className, ref }: AttendanceListProps) {
   return (
-    <ul className={cn("rows [--rule-start:56px]", className)}>
+    <ul ref={ref} className={cn("rows [--rule-start:56px]", className)}>
       {attendance.states.map((state, index) => (
         <AttendanceStudentRow
           key={state.student.id}

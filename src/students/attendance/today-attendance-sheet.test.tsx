@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { beforeEach, expect, test } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { useAndroidBack } from "@/shell/controls/back-button";
 import { db } from "@/store/core/db";
 import { fixClock } from "@/testing/clock";
@@ -57,6 +57,30 @@ test("the reason takes the sheet's place, the marks are still there after it, an
   ]);
   await opener.click();
   await expect.element(sheet).toHaveTextContent("✓ تغییرات آنی ذخیره می‌شوند");
+});
+
+test("after a reason the list is where she left it, and a new look begins at its top", async () => {
+  await seedStudents(await seedClassroom(), 40);
+  render(<Host />);
+  await opener.click();
+  const list = sheet.getByRole("list");
+  await expect.element(list).toBeVisible();
+  list.element().scrollTop = 900;
+  const last = sheet.getByRole("listitem").nth(20);
+  await last.getByRole("button").last().click();
+  const place = list.element().scrollTop;
+  await last.getByRole("button", { name: /^علت غیبت/ }).click();
+  const question = page.getByRole("dialog", { name: /^علت غیبت/ });
+  await question.getByRole("button", { name: "ذخیره" }).click();
+  await expect.element(question).not.toBeInTheDocument();
+  expect(place).toBeGreaterThan(500);
+  expect(list.element().scrollTop).toBe(place);
+
+  await userEvent.keyboard("{Escape}");
+  await expect.element(sheet).not.toBeInTheDocument();
+  await opener.click();
+  await expect.element(list).toBeVisible();
+  expect(list.element().scrollTop).toBe(0);
 });
 
 test("unsaved marks outlive the phone's back button, but not the day", async () => {

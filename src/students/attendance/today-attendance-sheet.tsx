@@ -1,4 +1,4 @@
-import { useCallback, useState } from "react";
+import { useCallback, useRef, useState } from "react";
 import { NoStudentsState } from "@/roster/no-students-state";
 import { useSheetClose } from "@/shell/controls/back-button";
 import {
@@ -31,9 +31,19 @@ export function TodayAttendanceSheet({ open, onClose, onOpen }: TodayAttendanceS
   const [absentee, setAbsentee] = useState<string>();
   useSheetClose(open, onClose);
   const { total, ...counts } = summary;
+  const list = useRef<HTMLUListElement>(null);
+  const heldPlace = useRef(0);
+  /** After a reason the list comes back where she was in it. */
+  const showList = useCallback((element: HTMLUListElement | null) => {
+    list.current = element;
+    if (!element) return;
+    element.scrollTop = heldPlace.current;
+    heldPlace.current = 0;
+  }, []);
   // The same function for all taps, so that each draws only its own row.
   const askForReason = useCallback(
     (studentId: string) => {
+      heldPlace.current = list.current?.scrollTop ?? 0;
       setAbsentee(studentId);
       onClose();
     },
@@ -61,6 +71,7 @@ export function TodayAttendanceSheet({ open, onClose, onOpen }: TodayAttendanceS
             </div>
           ) : total > 0 ? (
             <AttendanceList
+              ref={showList}
               attendance={attendance}
               onOpenAbsence={askForReason}
               className="max-h-[50dvh] overflow-y-auto overscroll-contain"

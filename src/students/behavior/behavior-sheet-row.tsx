@@ -30,7 +30,7 @@ export function BehaviorSheetRow({
   const identity = (
     <>
       <StudentAvatar size="sm" displayNumber={displayNumber} />
-      <span className="min-w-0 truncate font-semibold">{name}</span>
+      <span className="wrap-anywhere line-clamp-2 min-w-0 font-semibold leading-snug">{name}</span>
     </>
   );
   const identityClass = "flex min-h-14 min-w-0 items-center gap-3 text-start";
@@ -85,7 +85,7 @@ export function BehaviorSheetRow({
 function Total(props: { count: number; sign: string; label: string; className: string }) {
   const count = toPersianDigits(props.count);
   return (
-    <span role="img" dir="ltr" aria-label={`${count} ${props.label}`} className={props.className}>
+    <span role="img" aria-label={`${count} ${props.label}`} className={props.className}>
       {count}
       {props.sign}
     </span>

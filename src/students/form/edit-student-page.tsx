@@ -18,7 +18,7 @@ export function EditStudentPage() {
   return (
     <div className="page">
       <PageHeader title="ویرایش دانش‌آموز" showBack />
-      <div className="grid w-full max-w-2xl gap-4">
+      <div className="grid w-full max-w-2xl gap-4 lg:max-w-4xl">
         <EditStudent key={id} id={id} />
       </div>
     </div>

@@ -15,7 +15,7 @@ export function NewStudentPage() {
   return (
     <div className="page">
       <PageHeader title="دانش‌آموز جدید" showBack />
-      <div className="grid w-full max-w-2xl gap-4">
+      <div className="grid w-full max-w-2xl gap-4 lg:max-w-4xl">
         {error && <SaveError>{error}</SaveError>}
         <StudentForm
           submitLabel="افزودن دانش‌آموز"

@@ -64,7 +64,7 @@ export function StudentForm({
     <form
       ref={element}
       noValidate
-      className="grid gap-5"
+      className="grid grid-cols-[minmax(0,1fr)] items-start gap-x-6 gap-y-5 lg:grid-cols-[repeat(2,minmax(0,1fr))]"
       onSubmit={handleSubmit(async (values) => {
         await onSubmit(values);
       })}
@@ -120,7 +120,7 @@ export function StudentForm({
           <FamilyStatusSection register={register} control={control} />
         </>
       )}
-      <div className="save-bar lg:before:inset-x-0">
+      <div className="save-bar col-span-full lg:before:inset-x-0">
         <Button type="submit" size="lg" busy={isLoading} disabled={isLoading} className="w-full">
           {isLoading ? "در حال ذخیره..." : submitLabel}
         </Button>

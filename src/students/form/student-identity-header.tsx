@@ -24,15 +24,18 @@ export function StudentIdentityHeader({ student, avatar }: StudentIdentityHeader
 
   return (
     <section className="grid gap-3">
+      {/* Beside a long name the button has no room and goes below. */}
       <div className="flex flex-wrap items-center gap-x-3.5 gap-y-2 px-1">
-        {avatar}
-        <div className="min-w-0 flex-[1_1_8rem]">
-          <h2 className="wrap-anywhere font-extrabold text-2xl">{fullNameOf(student)}</h2>
-          {parentPhone && (
-            <p className="text-muted-foreground text-sm">
-              شماره: <bdi dir="ltr">{toPersianDigits(parentPhone)}</bdi>
-            </p>
-          )}
+        <div className="flex min-w-0 grow items-center gap-3.5">
+          {avatar}
+          <div className="min-w-0">
+            <h2 className="wrap-anywhere font-extrabold text-2xl">{fullNameOf(student)}</h2>
+            {parentPhone && (
+              <p className="text-muted-foreground text-sm">
+                شماره: <bdi dir="ltr">{toPersianDigits(parentPhone)}</bdi>
+              </p>
+            )}
+          </div>
         </div>
         {hasDetails && (
           <Button

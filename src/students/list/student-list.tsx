@@ -22,18 +22,21 @@ export const StudentList = memo(function StudentList({
   ...rest
 }: StudentListProps) {
   return (
-    <ul className="card rows overflow-clip [--rule-start:64px] lg:grid lg:grid-cols-2 lg:[&>:nth-child(2)]:before:hidden">
-      {students.map((student, index) => (
-        <StudentRow
-          key={student.id}
-          student={student}
-          displayNumber={index + 1}
-          context={contextMap.get(student.id)}
-          attendanceStat={statsMap.get(student.id)}
-          selected={selectedIds.has(student.id)}
-          {...rest}
-        />
-      ))}
-    </ul>
+    <div className="card overflow-clip">
+      {/* The clip takes away the hairline over the second column. */}
+      <ul className="rows [--rule-start:64px] [clip-path:inset(1px_0_0)] lg:columns-2 lg:gap-0 lg:*:break-inside-avoid">
+        {students.map((student, index) => (
+          <StudentRow
+            key={student.id}
+            student={student}
+            displayNumber={index + 1}
+            context={contextMap.get(student.id)}
+            attendanceStat={statsMap.get(student.id)}
+            selected={selectedIds.has(student.id)}
+            {...rest}
+          />
+        ))}
+      </ul>
+    </div>
   );
 });

@@ -134,9 +134,10 @@ function Students({ data: { students, contextMap }, today }: StudentsProps) {
 
   return (
     <>
-      <div className="grid grid-cols-[minmax(0,56fr)_minmax(0,44fr)] gap-2">
+      {/* The longest order has room in one line: a second one would push the list down. */}
+      <div className="grid grid-cols-[minmax(0,4fr)_minmax(0,5fr)] gap-2 lg:grid-cols-2">
         <SearchField label="جستجو" clearLabel="پاک کردن جستجو" value={query} onChange={setQuery} />
-        <div className="grid [&>button]:text-sm">
+        <div className="grid [&>button]:gap-1 [&>button]:px-3 [&>button]:text-sm">
           <BottomSheetSelect
             title="چینش بر اساس"
             placeholder="چینش"

@@ -71,14 +71,14 @@ function MeetingSuggestionCard({ suggestion }: { suggestion: MeetingSuggestion }
   return (
     <li
       className={cn(
-        "flex items-start gap-3 rounded-lg border p-4",
-        isHigh ? "border-warning bg-warning-tint text-warning-foreground" : "border-card-line bg-card",
+        "flex items-center gap-3 rounded-lg border px-4 py-2.5",
+        isHigh ? "border-warning/45 bg-warning-tint/45" : "border-card-line bg-card",
       )}
     >
-      <Lightbulb aria-hidden className={cn("mt-1", !isHigh && "text-muted-foreground")} />
+      <Lightbulb aria-hidden className={isHigh ? "text-warning-mark" : "text-muted-foreground"} />
       <div>
         <p className="font-semibold">{suggestion.studentName}</p>
-        <p className="text-sm">{suggestion.reason}</p>
+        <p className={cn("text-sm", isHigh && "text-warning-foreground")}>{suggestion.reason}</p>
       </div>
     </li>
   );

@@ -95,7 +95,8 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone }: ParentMe
         {!roster && <div className="skeleton h-11" />}
         {roster?.length === 0 && <NoStudentsState compact purpose="ثبت جلسه با اولیا" />}
         {roster && roster.length > 0 && (
-          <div className="flex max-h-48 flex-wrap gap-2 overflow-y-auto py-0.5">
+          // The cut through a row shows that the list goes on.
+          <div className="flex max-h-54 flex-wrap gap-2 overflow-y-auto py-0.5">
             {roster.map((student) => (
               <button
                 key={student.id}

@@ -17,7 +17,7 @@ export function HomeHeader({ displayDate, teacherName, classroomTitle, alerts }:
         <HomeAlertsButton alerts={alerts} />
         <InboxBell />
       </div>
-      <h1 className="flex items-center gap-2 font-extrabold text-2xl">
+      <h1 className="wrap-anywhere flex items-center gap-2 font-extrabold text-2xl">
         {getTimeGreeting()}
         {teacherName && `، ${teacherName}`}
         <Heart aria-hidden className="size-5 fill-current text-(--cat-blossom-vivid)" />

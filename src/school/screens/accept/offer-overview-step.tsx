@@ -1,4 +1,5 @@
 import { type ReactNode, useId, useState } from "react";
+import { AcademicYear } from "@/shell/controls/academic-year";
 import { Button } from "@/shell/controls/button";
 import { Checkbox } from "@/shell/controls/checkbox";
 import { ActionError } from "@/shell/controls/field";
@@ -47,7 +48,14 @@ export function OfferOverviewStep(props: OfferOverviewStepProps) {
       <div className="grid gap-2">
         <p className="text-muted-foreground">{offer.organizationName}</p>
         <div className="grid gap-0.5 rounded-md bg-muted p-3.5">
-          <p className="font-bold text-lg">{year ? `${name}، ${year}` : name}</p>
+          <p className="font-bold text-lg">
+            {name}
+            {year && (
+              <>
+                ، <AcademicYear>{year}</AcademicYear>
+              </>
+            )}
+          </p>
           {studentCount !== undefined && <p>{`${toPersianDigits(studentCount)} دانش‌آموز`}</p>}
           <p className="text-muted-foreground text-sm">
             {`${grade === null ? "" : `پایه‌ی ${toPersianDigits(grade)} · `}نقش تو: ${role}`}
