@@ -4,6 +4,8 @@ import { currentTime } from "@/platform/clock";
 interface Deed {
   /** Null for a deletion, and for a topic that became the official one again. */
   text: string | null;
+  /** What stood there as she did it. */
+  seen: string | undefined;
   time: number;
 }
 
@@ -20,14 +22,14 @@ export class History {
   #count = 0;
   latest = "";
 
-  write(thing: string): string {
+  write(thing: string, seen: string | undefined): string {
     const text = `${++this.#count}`;
-    this.#note(thing, text);
+    this.#note(thing, text, seen);
     return text;
   }
 
-  delete(thing: string): void {
-    this.#note(thing, null);
+  delete(thing: string, seen: string | undefined): void {
+    this.#note(thing, null, seen);
   }
 
   restore(texts: Iterable<string>): void {
@@ -52,25 +54,40 @@ export class History {
       const [table, examId] = thing.split(" ");
       const isHidden = table === "examResults" && !standing.has(`exams ${examId}`);
       const text = standing.get(thing);
-      const last = deeds.at(-1);
-      if (!last || isHidden || this.#given.has(thing) || (text && this.#restored.has(text))) continue;
+      if (isHidden || this.#given.has(thing) || (text && this.#restored.has(text))) continue;
 
       const wasDeleted = deeds.some((deed) => deed.text === null);
       if (text === undefined && !wasDeleted) losses.push(`${thing} is gone, though nobody has deleted it`);
-      // A text that she hasn't written is the one from before her first edit.
-      const deed = deeds.findLast((candidate) => candidate.text === (text ?? null));
-      const isLast = deed ? last.time - deed.time < TOO_CLOSE_MS : last.text === null;
-      if (!isLast && mustHold(thing, last.text === null))
-        losses.push(`${thing} is "${text}", though it was made "${last.text}" later`);
+      const better = table === "lessonContent" ? replacing(deeds, text) : laterThan(deeds, text);
+      if (better && mustHold(thing, better.text === null))
+        losses.push(`${thing} is "${text}", though it was made "${better.text}"`);
     }
     return losses;
   }
 
-  #note(thing: string, text: string | null): void {
-    const deed = { text, time: currentTime().getTime() };
-    this.latest = `${thing}: ${text}`;
+  #note(thing: string, text: string | null, seen: string | undefined): void {
+    const deed = { text, seen, time: currentTime().getTime() };
+    this.latest = `${thing}: ${seen} → ${text}`;
     const deeds = this.#deeds.get(thing);
     if (deeds) deeds.push(deed);
     else this.#deeds.set(thing, [deed]);
   }
+}
+
+/** The last deed, unless it is the one that stands, or too close to it. */
+function laterThan(deeds: readonly Deed[], text: string | undefined): Deed | undefined {
+  const last = deeds.at(-1);
+  // A text that she hasn't written is the one from before her first edit.
+  const standing = deeds.findLast((deed) => deed.text === (text ?? null));
+  return last && last.time - (standing?.time ?? 0) >= TOO_CLOSE_MS ? last : undefined;
+}
+
+/**
+ * A topic's text and its place share one time on a device, so of two texts that don't know of each other either may
+ * stand. But none may come back that she has seen and replaced.
+ */
+function replacing(deeds: readonly Deed[], text: string | undefined): Deed | undefined {
+  const isHers = deeds.some((deed) => deed.text === text);
+  if (!isHers && deeds.some((deed) => deed.text === null)) return undefined;
+  return deeds.find((deed) => !isHers || deed.seen === text);
 }

@@ -35,5 +35,5 @@ test.each(seeds)("all devices agree and nothing is lost: seed %i", async (seed) 
   const simulation = new Simulation(seed, devices);
   const faults = await simulation.run();
   if (seeds.length === 1) console.log(simulation.story.join("\n"));
-  expect(faults).toEqual([]);
+  if (faults.length) expect.fail(faults.join("\n"));
 });

@@ -82,13 +82,13 @@ export class TeacherHand {
   }
 
   async #edit(table: EditedTable, row: Row, fields: object = {}): Promise<void> {
-    const text = this.#history.write(thingOf(table, row));
+    const text = this.#history.write(thingOf(table, row), textOf(table, row));
     const next = { ...row, ...fields, [TEXT_FIELDS[table]]: text, updatedAt: now() };
     await putStamped(this.#table(table), next, row);
   }
 
   async #delete(table: EditedTable, row: Row): Promise<void> {
-    this.#history.delete(thingOf(table, row));
+    this.#history.delete(thingOf(table, row), textOf(table, row));
     const time = now();
     await putStamped(this.#table(table), { ...row, deletedAt: time, updatedAt: time }, row);
   }
@@ -98,7 +98,7 @@ export class TeacherHand {
     if (!place) return;
     const stored = (await this.#liveRows(table)).find((row) => thingOf(table, row) === thingOf(table, place));
     if (stored) return this.#edit(table, stored);
-    const text = this.#history.write(thingOf(table, place));
+    const text = this.#history.write(thingOf(table, place), undefined);
     await addStamped(this.#table(table), { ...place, [TEXT_FIELDS[table]]: text });
   }
 
@@ -124,7 +124,7 @@ export class TeacherHand {
     if (!classroom) return;
     const place = { classroomId: classroom.id, date: this.#dice.pick(DATES) };
     const id = dailyNoteId(place) ?? "";
-    const content = this.#history.write(`dailyNotes ${id}`);
+    const content = this.#history.write(`dailyNotes ${id}`, undefined);
     await putDeterministic(this.#db.dailyNotes, id, { ...place, content });
   }
 
@@ -145,11 +145,11 @@ export class TeacherHand {
     }
     const topic = this.#dice.pick(topics);
     if (isTeacherOwned(topic) && this.#dice.chance(0.3)) {
-      this.#history.delete(`lessonContent ${topic.id}`);
+      this.#history.delete(`lessonContent ${topic.id}`, topic.topic);
       await putStamped(table, { ...revertedToOriginal(topic), updatedAt: now() }, topic);
       return;
     }
-    const text = this.#history.write(`lessonContent ${topic.id}`);
+    const text = this.#history.write(`lessonContent ${topic.id}`, topic.topic);
     const originalSnapshot = topic.originalSnapshot ?? pickSessionContent(topic);
     const next: LessonContent = {
       ...topic,
