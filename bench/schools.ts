@@ -1,16 +1,25 @@
 import { acceptAsNewClass } from "@/school/link/accept-offer";
 import { runSchoolChanges } from "@/school/link/school-changes";
 import { schoolOfferApi } from "@/school/link/school-offer-api";
+import { previewSchoolRepair } from "@/school/screens/repair/school-repair";
 import { notifyRoundSettled } from "@/shell/status/sync-status";
+import { db } from "@/store/core/db";
+import { createBaseEntity } from "@/store/core/ids";
+import { repositories } from "@/store/repositories/repositories";
+import { createId } from "@/store/rules/create-id";
+import { addDays, toDateString } from "@/store/rules/dates";
+import { seedAttendance } from "@/testing/seed";
 import { range } from "./row-parts";
 import type { BenchRow } from "./rows";
 
 const CLASSES = 12;
+const DAYS = 30;
 
 /** What a school's class lists cost the phone. The server's answers come at once. */
 export async function prepareSchoolRows(): Promise<BenchRow[]> {
   answerForSchool();
   for (const number of range(CLASSES)) await accept(`linked-${number}`);
+  await doubleClass("linked-0");
   // As after a round of synchronisation: before one, no school is asked.
   notifyRoundSettled(true);
   return [
@@ -26,7 +35,33 @@ export async function prepareSchoolRows(): Promise<BenchRow[]> {
       limit: "800 ms",
       run: (round) => accept(`accepted-${round}`),
     },
+    {
+      name: "a class in which 40 students stand twice",
+      limit: "1000 ms",
+      run: async () => {
+        const preview = await previewSchoolRepair("linked-0");
+        const suggested = preview?.rows.filter((row) => row.suggested && row.historyTotal === DAYS);
+        if (suggested?.length !== 40) throw new Error("The pairs were not found.");
+      },
+    },
   ];
+}
+
+/** Beside each student of the school's list stands the teacher's own row. Attendance went on with the new ones. */
+async function doubleClass(classroomId: string): Promise<void> {
+  const listed = await repositories.student.getByClassroomId(classroomId);
+  await db.students.bulkAdd(
+    listed.map(({ firstName, lastName }) => ({
+      ...createBaseEntity(),
+      personId: createId(),
+      classroomId,
+      firstName,
+      lastName,
+      isActive: true,
+    })),
+  );
+  const dates = range(DAYS).map((day) => toDateString(addDays(new Date(2026, 9, 3), day)));
+  await seedAttendance(listed, dates);
 }
 
 async function accept(offerId: string): Promise<void> {

@@ -53,6 +53,9 @@ type Step =
 
 const explain = (failure: unknown) => (failure instanceof SchoolRefusal ? failure.message : HALF_DONE);
 
+/** The sheet scrolls, and would open a step where the one before was left. */
+const beginAtTop = (block: HTMLElement | null) => block?.parentElement?.scrollTo(0, 0);
+
 /** Leads the teacher through accepting a classroom of a school. Closed, what runs goes on to its end. */
 export function SchoolAcceptSheet({ offer, resumeWith, onClose }: SchoolAcceptSheetProps) {
   const [step, setStep] = useState<Step>(
@@ -130,77 +133,83 @@ export function SchoolAcceptSheet({ offer, resumeWith, onClose }: SchoolAcceptSh
       onClose={onClose}
       title={step.name === "match" ? `جفت کردن با «${step.classroom.name}»` : "کلاس از طرف مدرسه"}
     >
-      {step.name === "overview" && (
-        <OfferOverviewStep
-          offer={offer}
-          studentCount={detail?.preview.length}
-          subjects={subjects}
-          relations={relations}
-          canMerge={mergeCandidates(classrooms).length > 0}
-          choice={choice}
-          onChoice={setChosen}
-          archives={archives}
-          onArchives={setArchives}
-          schedulePanel={choice === "new" && panelOf(detail?.schedule, provisional)}
-          isLoading={isLoading}
-          busy={isBusy}
-          error={error}
-          onLater={onClose}
-          onContinue={() => {
-            if (successor) void showMatch(successor);
-            else if (choice === "new") void acceptNew();
-            else setStep({ name: "pick" });
-          }}
-          onDecline={() => void decline()}
-        />
-      )}
-      {step.name === "pick" && (
-        <PickClassroomStep
-          offer={offer}
-          busy={isBusy}
-          error={error}
-          onBack={() => setStep({ name: "overview" })}
-          onPick={(classroom) => void showMatch(classroom)}
-        />
-      )}
-      {step.name === "match" && (
-        <MatchStudentsStep
-          plan={step.plan}
-          mine={step.mine}
-          sameGrade={step.classroom.grade === offer.classroom.grade}
-          busy={isBusy}
-          error={error}
-          onBack={() => setStep({ name: successor ? "overview" : "pick" })}
-          onAccept={(match) =>
-            void accept(() => {
-              const pairs = pairsFrom(step.plan, match);
-              return acceptAsMerge(offer, step.classroom.id, pairs, scheduleMode, knownPersons);
-            })
-          }
-          schedulePanel={panelOf(step.schedule, step.classroom)}
-        />
-      )}
-      {step.name === "questions" && (
-        <IdentityQuestionsStep
-          questions={step.asked.questions}
-          busy={isBusy}
-          error={error}
-          onDone={(answers) => void accept(() => finishMerge(offer, step.asked, answers))}
-        />
-      )}
-      {step.name === "done" && (
-        <AcceptDoneStep outcome={step.outcome} organizationName={offer.organizationName} onClose={onClose} />
-      )}
-      {step.name === "elsewhere" && (
-        <div className="grid gap-4">
-          <Success>
-            این پیشنهاد روی دستگاه دیگرت پذیرفته شده است. کلاس با همگام‌سازی به این گوشی هم می‌رسد.
-          </Success>
-          <Button className="w-full" onClick={onClose}>
-            باشه
-          </Button>
-        </div>
-      )}
+      <div key={step.name} ref={beginAtTop}>
+        {step.name === "overview" && (
+          <OfferOverviewStep
+            offer={offer}
+            studentCount={detail?.preview.length}
+            subjects={subjects}
+            relations={relations}
+            canMerge={mergeCandidates(classrooms).length > 0}
+            choice={choice}
+            onChoice={setChosen}
+            archives={archives}
+            onArchives={setArchives}
+            schedulePanel={choice === "new" && panelOf(detail?.schedule, provisional)}
+            isLoading={isLoading}
+            busy={isBusy}
+            error={error}
+            onLater={onClose}
+            onContinue={() => {
+              if (successor) void showMatch(successor);
+              else if (choice === "new") void acceptNew();
+              else setStep({ name: "pick" });
+            }}
+            onDecline={() => void decline()}
+          />
+        )}
+        {step.name === "pick" && (
+          <PickClassroomStep
+            offer={offer}
+            busy={isBusy}
+            error={error}
+            onBack={() => setStep({ name: "overview" })}
+            onPick={(classroom) => void showMatch(classroom)}
+          />
+        )}
+        {step.name === "match" && (
+          <MatchStudentsStep
+            plan={step.plan}
+            mine={step.mine}
+            sameGrade={step.classroom.grade === offer.classroom.grade}
+            busy={isBusy}
+            error={error}
+            onBack={() => setStep({ name: successor ? "overview" : "pick" })}
+            onAccept={(match) =>
+              void accept(() => {
+                const pairs = pairsFrom(step.plan, match);
+                return acceptAsMerge(offer, step.classroom.id, pairs, scheduleMode, knownPersons);
+              })
+            }
+            schedulePanel={panelOf(step.schedule, step.classroom)}
+          />
+        )}
+        {step.name === "questions" && (
+          <IdentityQuestionsStep
+            questions={step.asked.questions}
+            busy={isBusy}
+            error={error}
+            onDone={(answers) => void accept(() => finishMerge(offer, step.asked, answers))}
+          />
+        )}
+        {step.name === "done" && (
+          <AcceptDoneStep
+            outcome={step.outcome}
+            organizationName={offer.organizationName}
+            onClose={onClose}
+          />
+        )}
+        {step.name === "elsewhere" && (
+          <div className="grid gap-4">
+            <Success>
+              این پیشنهاد روی دستگاه دیگرت پذیرفته شده است. کلاس با همگام‌سازی به این گوشی هم می‌رسد.
+            </Success>
+            <Button className="w-full" onClick={onClose}>
+              باشه
+            </Button>
+          </div>
+        )}
+      </div>
     </ResponsiveSheet>
   );
 }

@@ -21,13 +21,14 @@ interface SchoolScheduleSheetProps {
 export function SchoolScheduleSheet({ card, onClose }: SchoolScheduleSheetProps) {
   const { classroomId, className, organizationName, linkId, next } = card;
   const [preview, setPreview] = useState<SchedulePreview | null>(null);
+  const [isUnreadable, setUnreadable] = useState(false);
   const { isBusy, error, run } = useWrite();
 
   useEffect(() => {
     let isOpen = true;
     previewScheduleChange(classroomId, next).then(
       (read) => isOpen && setPreview(read),
-      () => undefined,
+      () => isOpen && setUnreadable(true),
     );
     return () => {
       isOpen = false;
@@ -60,6 +61,8 @@ export function SchoolScheduleSheet({ card, onClose }: SchoolScheduleSheetProps)
             </div>
             <SchedulePlanView preview={preview} change />
           </>
+        ) : isUnreadable ? (
+          <ActionError>خطا در بارگذاری برنامه‌ی هفتگی</ActionError>
         ) : (
           <Spinner className="size-6 justify-self-center" />
         )}
