@@ -54,6 +54,7 @@ export function SchoolMoveCards() {
         {failed === key && <ActionError>{NOT_STORED}</ActionError>}
         <div className="flex flex-wrap gap-2">
           <Button
+            variant="quiet"
             className="grow"
             busy={running === key}
             disabled={running !== undefined && running !== key}
@@ -61,11 +62,7 @@ export function SchoolMoveCards() {
           >
             {`افزودن به کلاس «${toClassName}»`}
           </Button>
-          <Button
-            variant="secondary"
-            disabled={running !== undefined}
-            onClick={() => schoolMoves.remove(move)}
-          >
+          <Button variant="ghost" disabled={running !== undefined} onClick={() => schoolMoves.remove(move)}>
             لازم نیست
           </Button>
         </div>

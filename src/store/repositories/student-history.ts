@@ -13,7 +13,8 @@ import { createId } from "@/store/rules/create-id";
 import { liveRows } from "./base-repository";
 import { liveRowsOfEach } from "./live-rows-of-each";
 
-const HISTORY_TABLES = [
+/** A transaction around `move` needs them, and the students. */
+export const HISTORY_TABLES = [
   db.attendance,
   db.examResults,
   db.classroomQuestions,
@@ -118,7 +119,7 @@ function noHistory(): HistoryCounts {
 
 /**
  * Gives what was recorded of one student row to another row of the same classroom.
- * A caller's transaction must hold the students and all history tables.
+ * A caller's transaction must hold the students and all `HISTORY_TABLES`.
  */
 async function move(sourceId: string, targetId: string): Promise<HistoryMove> {
   if (sourceId === targetId) throw new Error("مبدأ و مقصد یکی است");

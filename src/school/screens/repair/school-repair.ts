@@ -3,7 +3,11 @@ import { refreshActiveClassroomStore } from "@/shell/classroom/active-classroom"
 import { db } from "@/store/core/db";
 import type { Classroom, ClassroomSchoolLink, Student } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import type { HistoryConflict, HistoryCounts } from "@/store/repositories/student-history";
+import {
+  HISTORY_TABLES,
+  type HistoryConflict,
+  type HistoryCounts,
+} from "@/store/repositories/student-history";
 import {
   schoolFileOf,
   studentSchoolLinkOf,
@@ -137,29 +141,7 @@ function joinPair(
   answers: IdentityAnswers,
 ): Promise<JoinedPair | undefined> {
   const { student, studentHistory } = repositories;
-  const {
-    students,
-    attendance,
-    examResults,
-    classroomQuestions,
-    studentNotes,
-    parentMessages,
-    aiResults,
-    parentMeetings,
-    homework,
-  } = db;
-  const tables = [
-    students,
-    attendance,
-    examResults,
-    classroomQuestions,
-    studentNotes,
-    parentMessages,
-    aiResults,
-    parentMeetings,
-    homework,
-  ];
-  return db.transaction("rw", tables, async () => {
+  return db.transaction("rw", [db.students, ...HISTORY_TABLES], async () => {
     const duplicate = await student.getById(duplicateId);
     const link = studentSchoolLinkOf(duplicate);
     if (!duplicate || !link) return undefined;

@@ -40,10 +40,10 @@ export function SchoolScheduleCards() {
               </p>
             </div>
             <div className="flex flex-wrap gap-2">
-              <Button className="grow" onClick={() => setOpened(card)}>
+              <Button variant="quiet" className="grow" onClick={() => setOpened(card)}>
                 دیدن و اعمال
               </Button>
-              <Button variant="secondary" onClick={() => schoolSchedules.later(linkId, next)}>
+              <Button variant="ghost" onClick={() => schoolSchedules.later(linkId, next)}>
                 بعداً
               </Button>
             </div>
