@@ -3,6 +3,7 @@ import { useState } from "react";
 import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "@/testing/render";
+import { AcademicYear } from "./academic-year";
 import { Fold } from "./fold";
 import { ListRow } from "./list-row";
 import { ProgressBar } from "./progress-bar";
@@ -79,4 +80,21 @@ test.each([
 ])("a bar shows %s", async (_, value, max, percent) => {
   render(<ProgressBar label="ریاضی" value={value} max={max} />);
   await expect.element(page.getByRole("progressbar")).toHaveAttribute("aria-valuenow", percent);
+});
+
+test.each(["", "5A, ", "کلاس "])("the earlier year stands at the right after «%s»", (before) => {
+  const { container } = render(
+    <p dir="rtl">
+      {before}
+      <AcademicYear>۱۴۰۵-۱۴۰۶</AcademicYear>
+    </p>,
+  );
+  const text = container.querySelector("bdi")?.firstChild ?? expect.fail();
+  const placeOf = (start: number) => {
+    const range = new Range();
+    range.setStart(text, start);
+    range.setEnd(text, start + 4);
+    return range.getBoundingClientRect().left;
+  };
+  expect(placeOf(0)).toBeGreaterThan(placeOf(5));
 });
