@@ -16,6 +16,12 @@ test("an unknown address shows the Persian not-found page", async ({ page }) => 
   await expect(page.getByRole("heading", { name: "این صفحه پیدا نشد" })).toBeVisible();
 });
 
+test("an unknown address of the setup keeps its frame", async ({ page }) => {
+  await page.goto("/onboarding/nowhere");
+  await expect(page.getByRole("heading", { name: "این صفحه پیدا نشد" })).toBeVisible();
+  await expect(page.getByText("مرحله ۱ از ۷")).toBeVisible();
+});
+
 test.describe("without any script", () => {
   test.use({ javaScriptEnabled: false });
 

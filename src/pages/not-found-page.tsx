@@ -7,21 +7,23 @@ import { useLaterView } from "@/shell/use-later-view";
 const loadWizard = () => import("@/setup/wizard/onboarding-wizard").then((module) => module.OnboardingWizard);
 
 export function NotFoundPage({ path }: { path: string }) {
-  const isInWizard = path.startsWith("/onboarding/");
-  const Wizard = useLaterView(loadWizard, isInWizard);
-  if (isInWizard) {
-    return (
-      Wizard && (
-        <Wizard>
-          <NotFound heading="h2" />
-        </Wizard>
-      )
-    );
-  }
+  if (path.startsWith("/onboarding/")) return <NotFoundStep />;
   return (
     <main className="glow grid min-h-dvh place-content-center">
       <NotFound heading="h1" />
     </main>
+  );
+}
+
+/** The setup keeps its frame, and with it the way back. */
+function NotFoundStep() {
+  const Wizard = useLaterView(loadWizard, true);
+  return (
+    Wizard && (
+      <Wizard>
+        <NotFound heading="h2" />
+      </Wizard>
+    )
   );
 }
 
