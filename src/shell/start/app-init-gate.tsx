@@ -23,9 +23,11 @@ export function AppInitGate({ children }: { children: ReactNode }) {
 
 /** What would keep the start waiting for ever. A long upgrade on a slow phone is no trouble. */
 function useDatabaseTrouble(): string | undefined {
-  const [trouble, setTrouble] = useState(db.isBlocked ? BLOCKED : undefined);
+  const [trouble, setTrouble] = useState<string>();
   useEffect(() => {
     const tell = () => setTrouble(BLOCKED);
+    // The database is opened before the page is drawn, so it may have told already.
+    if (db.isBlocked) tell();
     window.addEventListener(DATABASE_BLOCKED, tell);
     db.open().catch((error) => {
       if (error.name === "MissingAPIError") setTrouble(NO_DATABASE);
