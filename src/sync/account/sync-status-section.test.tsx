@@ -23,7 +23,7 @@ function show(fields: Partial<SyncStatus>, rejected = 0, isChoicePending = false
 
 test("the teacher sees what waits and why, and can have it sent", async () => {
   const { onSyncNow } = show({ phase: "stopped", reason: "backoff", queued: 12 }, 2);
-  await expect.element(page.getByRole("status")).toHaveTextContent("اتصال برقرار نشد");
+  await expect.element(page.getByText("اتصال برقرار نشد")).toBeVisible();
   await expect.element(page.getByText("تغییرهای در صف: ۱۲")).toBeVisible();
   await expect.element(page.getByText("هنوز همگام‌سازی موفقی نبوده است")).toBeVisible();
   await expect.element(page.getByText("۲ تغییر به سرور نرسید و فقط روی همین گوشی مانده است")).toBeVisible();

@@ -74,7 +74,7 @@ export function SyncStatusPanel(props: SyncStatusPanelProps) {
   const refusal = rejectedSentence(rejected);
   return (
     <SettingsSection title="همگام‌سازی">
-      <p role="status" className="flex gap-2 px-1 font-semibold">
+      <p className="flex gap-2 px-1 font-semibold">
         <Icon aria-hidden className={cn("mt-1 size-5 flex-none", className)} />
         {text}
       </p>
