@@ -9,7 +9,7 @@ const loadWizard = () => import("@/setup/wizard/onboarding-wizard").then((module
 export function NotFoundPage({ path }: { path: string }) {
   if (path.startsWith("/onboarding/")) return <NotFoundStep />;
   return (
-    <main className="glow grid min-h-dvh place-content-center">
+    <main className="glow grid min-h-view place-content-center">
       <NotFound heading="h1" />
     </main>
   );

@@ -23,7 +23,7 @@ export function StudentPickerSheet({
   onSelect,
 }: StudentPickerSheetProps) {
   return (
-    <ResponsiveSheet open={open} onClose={onClose} title={title} frameClassName="max-h-[75dvh]">
+    <ResponsiveSheet open={open} onClose={onClose} title={title} frameClassName="max-h-[75vh]">
       <PickerList onSelect={onSelect} />
     </ResponsiveSheet>
   );

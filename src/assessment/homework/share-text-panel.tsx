@@ -13,7 +13,7 @@ export function ShareTextPanel({ text, copyLabel }: ShareTextPanelProps) {
   const { isSharing, hasCopied, hasFailed, share, copy } = useTextSharing(text);
   return (
     <>
-      <p className="wrap-anywhere max-h-[40dvh] overflow-y-auto whitespace-pre-line rounded-md bg-muted px-4 py-3 text-sm">
+      <p className="wrap-anywhere max-h-[40vh] overflow-y-auto whitespace-pre-line rounded-md bg-muted px-4 py-3 text-sm">
         {text}
       </p>
       {hasFailed && <ActionError>انجام نشد — دوباره تلاش کن یا متن را دستی کپی کن</ActionError>}

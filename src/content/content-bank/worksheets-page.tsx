@@ -85,7 +85,7 @@ function Subjects({ overview }: { overview: readonly SubjectWorksheets[] }) {
                     key={chapterNumber}
                     id={id}
                     className={cn(
-                      "grid scroll-mt-20 gap-2",
+                      "grid gap-2",
                       id === askedId && "rounded-md outline-2 outline-primary outline-offset-6",
                     )}
                   >

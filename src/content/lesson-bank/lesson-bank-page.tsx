@@ -122,7 +122,7 @@ function Subjects({ data, onOpen }: SubjectsProps) {
             // A long subject makes the page long, and costs anything, only while it is looked at.
             className={cn(
               "px-(--gutter)",
-              id !== shownId && "h-[calc(100dvh-19rem)] overflow-clip [content-visibility:auto]",
+              id !== shownId && "h-[calc(100vh-19rem)] overflow-clip [content-visibility:auto]",
             )}
           >
             {(id === shownId || areAllDrawn) && (

@@ -33,7 +33,7 @@ export function TopicListSheet({ open, siblings, currentId, onGo, onClose }: Top
       open={open}
       title="مباحث این درس"
       onClose={onClose}
-      frameClassName="h-[68dvh]"
+      frameClassName="h-[68vh]"
       bodyClassName="pb-0"
     >
       <div className="grid gap-2">

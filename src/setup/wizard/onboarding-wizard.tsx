@@ -5,6 +5,7 @@ import { addressOf } from "@/shell/addresses";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
+import { usePageTitle } from "@/shell/use-page-title";
 import { toPersianDigits } from "@/store/rules/digits";
 import { stepsOf } from "./onboarding-steps";
 import { OnboardingThemeChooser } from "./onboarding-theme-chooser";
@@ -16,10 +17,11 @@ export function OnboardingWizard({ children }: { children: ReactNode }) {
   const steps = stepsOf(mode);
   const place = steps.findIndex(({ address }) => address === addressOf(path));
   const current = Math.max(place, 0);
+  usePageTitle(steps[current]?.label);
 
   return (
-    <div className="glow min-h-dvh">
-      <div className="mx-auto flex min-h-dvh max-w-xl flex-col px-4 pt-[calc(12px+env(safe-area-inset-top))] pb-[calc(24px+env(safe-area-inset-bottom))]">
+    <div className="glow min-h-view">
+      <div className="mx-auto flex min-h-view max-w-xl flex-col px-4 pt-[calc(12px+env(safe-area-inset-top))] pb-[calc(24px+env(safe-area-inset-bottom))]">
         <header className="grid gap-3 pb-5">
           <div className="flex items-center gap-3">
             {(place !== 0 || mode === "add-classroom") && (

@@ -62,6 +62,7 @@ export function Button({
   style,
   children,
   onClick,
+  disabled,
   type = "button",
   ...rest
 }: ButtonProps) {
@@ -72,6 +73,7 @@ export function Button({
     const child = children as ReactElement<ComponentProps<"button">>;
     return cloneElement(child, {
       ...rest,
+      disabled,
       style,
       onClick: (event: MouseEvent<HTMLButtonElement>) => {
         child.props.onClick?.(event);
@@ -85,6 +87,8 @@ export function Button({
       aria-busy={busy || undefined}
       {...rest}
       type={type}
+      // A disabled button loses the focus, and the keyboard would begin at the top of the page again.
+      disabled={disabled && !busy}
       className={look}
       style={busy ? { minWidth: width, ...style } : style}
       onClick={(event) => {

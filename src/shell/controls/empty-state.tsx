@@ -22,7 +22,7 @@ interface EmptyStateProps {
 export function EmptyState({
   icon: Icon,
   title,
-  heading: Heading = "h3",
+  heading: Heading = "h2",
   description,
   tone = "lagoon",
   compact = false,

@@ -81,7 +81,7 @@ test("a busy button keeps its focus and width and takes no second press, not eve
   const onSubmit = vi.fn((event: { preventDefault(): void }) => event.preventDefault());
   const form = (busy: boolean) => (
     <form onSubmit={onSubmit}>
-      <Button type="submit" busy={busy} onClick={onClick}>
+      <Button type="submit" busy={busy} disabled={busy} onClick={onClick}>
         ذخیره
       </Button>
     </form>

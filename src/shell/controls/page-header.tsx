@@ -2,6 +2,7 @@ import { ChevronRight } from "lucide-react";
 import type { ReactNode } from "react";
 import { useLocation } from "wouter";
 import { toPersianDigits } from "@/store/rules/digits";
+import { usePageTitle } from "../use-page-title";
 import { backOrReplace } from "./back-button";
 import { Button } from "./button";
 
@@ -15,6 +16,7 @@ interface PageHeaderProps {
 /** Stands first in a column of the class `page`. */
 export function PageHeader({ title, showBack, action }: PageHeaderProps) {
   const [, navigate] = useLocation();
+  usePageTitle(toPersianDigits(title));
   return (
     <header className="frost pointer-events-none sticky top-0 z-55 col-span-full px-(--chrome-inset) pt-[calc(8px+env(safe-area-inset-top))]">
       <div className="pointer-events-auto flex min-h-14 max-w-[1120px] items-center gap-2 p-1.5">

@@ -12,13 +12,13 @@ function TwoSheets() {
   const [second, setSecond] = useState(false);
   return (
     <Sheet open={first} onOpenChange={setFirst}>
-      <SheetContent side="bottom" className="h-[60dvh]">
+      <SheetContent side="bottom" className="h-[60vh]">
         <SheetTitle>اول</SheetTitle>
         <button type="button" onClick={() => setSecond(true)}>
           دومی
         </button>
         <Sheet open={second} onOpenChange={setSecond}>
-          <SheetContent side="bottom" className="h-[30dvh]">
+          <SheetContent side="bottom" className="h-[30vh]">
             <SheetTitle>دوم</SheetTitle>
           </SheetContent>
         </Sheet>

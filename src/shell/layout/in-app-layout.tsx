@@ -40,7 +40,7 @@ function ShellFrame({ children }: { children: ReactNode }) {
   const [path] = useLocation();
   return (
     <ToastFrame>
-      <div aria-hidden className="glow fixed inset-x-0 top-0 -z-10 h-lvh" />
+      <div aria-hidden className="glow fixed inset-x-0 top-0 -z-10 h-screen" />
       <ConnectivityToast />
       <DesktopSidebar />
       <div className="pb-[calc(9.25rem+env(safe-area-inset-bottom))] lg:ps-[16rem] lg:pb-8 xl:ps-[18rem]">

@@ -5,7 +5,7 @@ import { Button } from "@/shell/controls/button";
 /** In the place of everything, when nothing can be shown. */
 export function FailureScreen({ children }: { children: ReactNode }) {
   return (
-    <main className="flex min-h-dvh flex-col items-center justify-center gap-3 p-6 text-center">
+    <main className="flex min-h-view flex-col items-center justify-center gap-3 p-6 text-center">
       <span className="empty-orb cat-ember">
         <TriangleAlert />
       </span>

@@ -24,7 +24,7 @@ test("installs through the prompt that the browser offered before the page was o
   const early = offerPrompt();
   render(<InstallWebAppSection />);
   await install.click();
-  await expect.element(install).toBeDisabled();
+  await expect.element(install).toHaveAttribute("aria-busy", "true");
   early.answer("dismissed");
   await expect.element(hint).toBeVisible();
   expect(early.prompt).toHaveBeenCalledOnce();

@@ -28,7 +28,7 @@ function InstallCard() {
           اپ روی دستگاهت نصب است.
         </Notice>
       ) : canInstall ? (
-        <Button className="w-full" busy={isBusy} disabled={isBusy} onClick={press}>
+        <Button className="w-full" busy={isBusy} onClick={press}>
           <Download />
           نصب روی صفحه‌ی خانه
         </Button>

@@ -35,7 +35,7 @@ export function ObsoleteVersionScreen({ update }: { update: NonNullable<VersionN
         </p>
       )}
       {notes?.fallback && (
-        <div className="max-h-[40dvh] w-full max-w-sm overflow-y-auto rounded-md bg-muted p-4">
+        <div className="max-h-[40vh] w-full max-w-sm overflow-y-auto rounded-md bg-muted p-4">
           {notes.items.length > 0 ? (
             <ReleaseNotesList items={notes.items} />
           ) : (
@@ -93,7 +93,7 @@ function RefreshAction() {
   const isRunning = outcome === "running";
   return (
     <>
-      <Button size="lg" busy={isRunning} disabled={isRunning} onClick={refresh}>
+      <Button size="lg" busy={isRunning} onClick={refresh}>
         تازه‌سازی صفحه
       </Button>
       {outcome && outcome !== "running" && <FailureLine>{OUTCOMES[outcome]}</FailureLine>}

@@ -74,7 +74,7 @@ export function TodayAttendanceSheet({ open, onClose, onOpen }: TodayAttendanceS
               ref={showList}
               attendance={attendance}
               onOpenAbsence={askForReason}
-              className="max-h-[50dvh] overflow-y-auto overscroll-contain"
+              className="max-h-[50vh] overflow-y-auto overscroll-contain"
             />
           ) : (
             !error && <NoStudentsState purpose="ثبت حضور و غیاب" />

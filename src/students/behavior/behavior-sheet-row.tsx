@@ -1,4 +1,5 @@
 import { Check, ThumbsDown, ThumbsUp } from "lucide-react";
+import { useRef } from "react";
 import type { BehaviorKind } from "@/roster/behavior-service";
 import { StudentAvatar } from "@/roster/student-avatar";
 import { cn } from "@/shell/controls/cn";
@@ -27,6 +28,13 @@ export function BehaviorSheetRow({
   onPoint,
 }: BehaviorSheetRowProps) {
   const name = fullNameOf(student);
+  const row = useRef<HTMLLIElement>(null);
+  /** The pressed button makes way for the word that it worked. Without its focus the keyboard would begin at the top again. */
+  const holdFocus = () => row.current?.focus({ preventScroll: true });
+  const give = (kind: BehaviorKind) => {
+    holdFocus();
+    onPoint(kind);
+  };
   const identity = (
     <>
       <StudentAvatar size="sm" displayNumber={displayNumber} />
@@ -35,12 +43,15 @@ export function BehaviorSheetRow({
   );
   const identityClass = "flex min-h-14 min-w-0 items-center gap-3 text-start";
   return (
-    <li className="flex items-center gap-2">
+    <li ref={row} tabIndex={-1} className="-outline-offset-3 flex items-center gap-2">
       {onName && !marked ? (
         <button
           type="button"
           aria-label={`ثبت برای ${name}`}
-          onClick={onName}
+          onClick={() => {
+            holdFocus();
+            onName();
+          }}
           className={cn("press", identityClass)}
         >
           {identity}
@@ -74,8 +85,8 @@ export function BehaviorSheetRow({
         </span>
       ) : (
         <span className="flex gap-1.5">
-          <PointButton kind="positive" onPoint={onPoint} />
-          <PointButton kind="negative" onPoint={onPoint} />
+          <PointButton kind="positive" onPoint={give} />
+          <PointButton kind="negative" onPoint={give} />
         </span>
       )}
     </li>

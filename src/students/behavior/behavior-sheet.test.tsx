@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { adoptActiveClassroom } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
 import { setReadOnlyMode } from "@/store/core/write-guards";
@@ -43,6 +43,18 @@ test("a chosen reason stays while names are tapped, and each kind keeps its own"
   await button("ثبت برای علی احمدی").click();
   await until(async () => expect(await notes()).toHaveLength(2));
   expect((await notes()).find(({ type }) => type === "negative")).toMatchObject({ content: "دیر آمد" });
+});
+
+test("by keyboard the focus stays with the student after a point", async () => {
+  render(<BehaviorSheet open onClose={() => {}} />);
+  const points = page.getByRole("group", { name: "علی احمدی" });
+  await expect.element(points).toBeVisible();
+  const row = points.element().closest("li");
+  (points.getByRole("button", { name: "امتیاز منفی" }).element() as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
+  await until(async () => expect(await notes()).toHaveLength(1));
+  await expect.element(points).toBeVisible();
+  expect(document.activeElement).toBe(row);
 });
 
 test("everybody present gets a point and gives it back", async () => {

@@ -48,7 +48,7 @@ export function BehaviorSheet({ open, onClose }: BehaviorSheetProps) {
         onClose={onClose}
         title="ثبت رفتار"
         maxWidthClass="max-w-lg"
-        frameClassName="h-[85dvh]"
+        frameClassName="h-[85vh]"
         bodyClassName="flex flex-col overflow-hidden pb-0"
       >
         {!isEmpty && (

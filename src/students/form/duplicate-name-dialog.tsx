@@ -31,7 +31,7 @@ export function DuplicateNameDialog({
           <DialogDescription>{children}</DialogDescription>
         </DialogHeader>
         {error && <SaveError>{error}</SaveError>}
-        <Button busy={isLoading} disabled={isLoading} onClick={onConfirm}>
+        <Button busy={isLoading} onClick={onConfirm}>
           {isLoading ? "در حال ذخیره..." : "ثبت به هر حال"}
         </Button>
         <Button variant="secondary" disabled={isLoading} onClick={onDismiss}>

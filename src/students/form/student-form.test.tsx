@@ -13,7 +13,12 @@ const mainNumber = field("شماره‌ی اصلی");
 
 function show(props: Partial<FormProps> = {}) {
   const onSubmit = vi.fn<FormProps["onSubmit"]>();
-  render(<StudentForm isLoading={false} {...props} onSubmit={onSubmit} />);
+  render(
+    // The room for the navigation, without which the save button would cover the last sections.
+    <div className="pb-40">
+      <StudentForm isLoading={false} {...props} onSubmit={onSubmit} />
+    </div>,
+  );
   return {
     onSubmit,
     async submit() {

@@ -121,7 +121,7 @@ export function StudentForm({
         </>
       )}
       <div className="save-bar col-span-full lg:before:inset-x-0">
-        <Button type="submit" size="lg" busy={isLoading} disabled={isLoading} className="w-full">
+        <Button type="submit" size="lg" busy={isLoading} className="w-full">
           {isLoading ? "در حال ذخیره..." : submitLabel}
         </Button>
       </div>

@@ -30,10 +30,16 @@ export function ParentMeetingsPage() {
           <SectionHeading>پیشنهاد جلسه</SectionHeading>
           <MeetingSuggestionsBlock {...suggestions} />
         </section>
-        <section className="grid gap-2">
-          <SectionHeading>تاریخچه جلسات</SectionHeading>
-          <MeetingHistoryList {...history} onDelete={(id) => void removeMeeting(id).catch(() => undefined)} />
-        </section>
+        {/* The suggestions above would push it down a moment later. */}
+        {!suggestions.isLoading && (
+          <section className="grid gap-2">
+            <SectionHeading>تاریخچه جلسات</SectionHeading>
+            <MeetingHistoryList
+              {...history}
+              onDelete={(id) => void removeMeeting(id).catch(() => undefined)}
+            />
+          </section>
+        )}
       </div>
       <ParentMeetingSheet open={isOpen} onClose={() => setOpen(false)} />
     </div>

@@ -1,6 +1,7 @@
 import { Heart } from "lucide-react";
 import { ActiveClassroomChip } from "@/shell/classroom/active-classroom-chip";
 import { InboxBell } from "@/shell/inbox/inbox-bell";
+import { usePageTitle } from "@/shell/use-page-title";
 import { getTimeGreeting } from "@/store/rules/dates";
 import { HomeAlertsButton } from "./home-alerts-button";
 import type { HomeTodayData } from "./home-today-data";
@@ -9,6 +10,7 @@ type HomeHeaderProps = Pick<HomeTodayData, "displayDate" | "teacherName" | "clas
 
 /** Stays in sight while the page scrolls. */
 export function HomeHeader({ displayDate, teacherName, classroomTitle, alerts }: HomeHeaderProps) {
+  usePageTitle("خانه");
   return (
     <header className="frost sticky top-0 z-55 col-span-full px-(--gutter) pt-[calc(8px+env(safe-area-inset-top))] pb-2">
       <div className="flex max-w-[1120px] items-center gap-2">

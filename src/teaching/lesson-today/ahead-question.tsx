@@ -22,7 +22,7 @@ export function AheadQuestion({ topic, count, isBusy, onAnswer, onCancel }: Ahea
     <section
       ref={panel}
       aria-label="این مبحث جلوتر از برنامه است"
-      className="grid scroll-mb-[calc(var(--nav-height)+24px)] gap-3 rounded-md bg-muted p-4"
+      className="grid gap-3 rounded-md bg-muted p-4"
     >
       <h4 className="font-bold">این مبحث جلوتر از برنامه است</h4>
       <p className="text-sm">مبحث «{topic}» را ثبت می‌کنی؛ جلساتِ قبل از آن چه اتفاقی برایشان بیفتد؟</p>

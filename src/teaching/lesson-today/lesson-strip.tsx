@@ -60,7 +60,7 @@ export function LessonStrip({ lessons, recordedIds, askedSubjectId, renderCard }
             paneId={lesson.subjectId}
             htmlId={`teaching-card-${lesson.subjectId}`}
             // A long plan makes the page long only while it is looked at.
-            className={cn("px-(--gutter)", lesson.subjectId !== shownId && "max-h-[60dvh] overflow-clip")}
+            className={cn("px-(--gutter)", lesson.subjectId !== shownId && "max-h-[60vh] overflow-clip")}
           >
             <div
               className={cn(

@@ -11,7 +11,7 @@ export function SplitWeekNotice({ subjects, grade }: { subjects: readonly Subjec
   if (notes.length === 0) return null;
   return (
     <Notice tone="info" icon={Info}>
-      <h3 className="font-bold">درس هفته‌درمیان — برنامه‌ی رسمی این پایه</h3>
+      <p className="font-bold">درس هفته‌درمیان — برنامه‌ی رسمی این پایه</p>
       <ul className="text-xs">
         {notes.map(({ id, name, odd, even }) => (
           <SubjectLine key={id} color={subjects.find((subject) => subject.id === id)?.color}>

@@ -69,8 +69,9 @@ export function SuggestedScheduleButton({
     <>
       <Button
         variant="quiet"
-        disabled={isSaving || isPreparing}
-        onClick={() => void prepare()}
+        busy={isPreparing}
+        aria-disabled={isSaving}
+        onClick={() => !isSaving && void prepare()}
         className="px-3 text-sm"
       >
         {isPreparing ? "در حال آماده‌سازی..." : "برنامه‌ی پیشنهادی دورویک"}

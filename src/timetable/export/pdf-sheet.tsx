@@ -65,7 +65,7 @@ export function PdfExport({ title, description, makePdf, children }: PdfExportPr
         <SheetTitle>{title}</SheetTitle>
         <SheetDescription>{description}</SheetDescription>
       </SheetHeader>
-      <div className="max-h-[56dvh] overflow-y-auto overscroll-contain">
+      <div className="max-h-[56vh] overflow-y-auto overscroll-contain">
         <fieldset disabled={isBusy} className="grid min-w-0 gap-3 p-4">
           {children}
         </fieldset>

@@ -31,12 +31,15 @@ export interface TableRow {
   cells: string;
 }
 
+/** What the head of a table leaves to its body. With rows of the whole height Firefox draws the last one over the footer. */
+const BODY_PERCENT = 90;
+
 /** Takes the height that the rest of the page leaves. The lesson columns share the width. */
 export function printedTable(style: string, head: string, rows: readonly TableRow[]): string {
   const body = rows
     .map(
       ({ background = "transparent", cells }) =>
-        `<tr style="height:${100 / rows.length}%;background:${background}">${cells}</tr>`,
+        `<tr style="height:${BODY_PERCENT / rows.length}%;background:${background}">${cells}</tr>`,
     )
     .join("");
   return `<div style="flex:1;min-height:0"><table style="width:100%;height:100%;table-layout:fixed;text-align:center;${style}"><thead><tr>${head}</tr></thead><tbody>${body}</tbody></table></div>`;

@@ -79,7 +79,7 @@ function DayCards({ days, today, startsAtToday, onAdd, onOpen }: DaysProps) {
           <section
             key={dayOfWeek}
             ref={dayOfWeek === today ? todayCard : undefined}
-            className="card scroll-mt-20 scroll-mb-28 py-2 ps-3.5 pe-1.5"
+            className="card py-2 ps-3.5 pe-1.5"
           >
             <header className="flex items-center justify-between">
               <DayName isToday={dayOfWeek === today}>{dayName}</DayName>
