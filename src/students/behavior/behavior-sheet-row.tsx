@@ -84,7 +84,8 @@ export function BehaviorSheetRow({
           ثبت شد
         </span>
       ) : (
-        <span className="flex gap-1.5">
+        // biome-ignore lint/a11y/useSemanticElements: a fieldset would need a legend, and the name stands here already.
+        <span role="group" aria-label={name} className="flex gap-1.5">
           <PointButton kind="positive" onPoint={give} />
           <PointButton kind="negative" onPoint={give} />
         </span>
