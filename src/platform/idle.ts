@@ -27,3 +27,6 @@ export function createIdleQueue() {
 
 /** The one queue of all that reads many rows without being asked, such as the daily checks, synchronisation and backups. */
 export const whenIdle = createIdleQueue();
+
+/** The queue of all scripts that come before they are wanted: a sheet's script doesn't wait for a backup. */
+export const fetchInTurn = createIdleQueue();

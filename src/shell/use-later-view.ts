@@ -1,10 +1,7 @@
 import { type ComponentType, useEffect, useEffectEvent, useState } from "react";
-import { createIdleQueue } from "@/platform/idle";
+import { fetchInTurn } from "@/platform/idle";
 
 const RETRY_MS = 2000;
-
-/** Not the one of the background work: a sheet's script doesn't wait for a backup. */
-const fetchInTurn = createIdleQueue();
 
 /** One that is the same function for the whole page keeps its view: the next screen shows it without a moment's delay. */
 interface ViewLoader<Props> {
@@ -15,8 +12,9 @@ interface ViewLoader<Props> {
 /**
  * A view that must not weigh on the first screen, a sheet above all:
  * `const SwitchSheet = useLaterView(() => import("./switch-sheet").then((module) => module.SwitchSheet), open)`.
- * Its script comes in a turn of its own when the page is idle, or at once when it is wanted; the view is given from then on, also while
- * it closes. While a wanted script can't be had it is asked for again and again, and the page stays as it is.
+ * Its script comes in a turn of its own when the page is idle, or at once when it is wanted; the view is given from
+ * then on, also while it closes. While a wanted script can't be had it is asked for again and again, and the page
+ * stays as it is.
  */
 export function useLaterView<Props>(
   load: ViewLoader<Props>,

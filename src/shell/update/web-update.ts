@@ -1,3 +1,4 @@
+import { fetchInTurn } from "@/platform/idle";
 import { isPhoneShell } from "@/platform/native";
 import { hasUnfinishedWork } from "@/shell/classroom/unfinished-work";
 import { isServerNewer } from "./newer-build";
@@ -13,6 +14,11 @@ const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time
 export async function applyWaitingWorker(): Promise<boolean> {
   const worker = (await findRegistration())?.waiting ?? webUpdateSignal.waiting;
   if (!worker) return false;
+  // Called while the present worker still answers a request, Chromium may put the takeover off for long.
+  return fetchInTurn(() => letTakeOver(worker));
+}
+
+function letTakeOver(worker: ServiceWorker): Promise<boolean> {
   const takeover = new Promise<true>((resolve) => {
     const take = () => {
       resolve(true);
