@@ -2,6 +2,7 @@ import { create } from "zustand";
 import { aiErrorMessage } from "@/ai/request/ai-error-texts";
 import type { AiCallResult } from "@/ai/request/call-ai";
 import { studentContext } from "@/ai/request/student-context";
+import { browserStorage } from "@/platform/storage";
 import { db } from "@/store/core/db";
 import type { Subject } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
@@ -12,7 +13,7 @@ export interface DescriptionRun {
   status: "loading" | "done" | "error";
   /** Shown in place of the stored one. */
   text?: string;
-  /** The text is nowhere but here. */
+  /** The database didn't take the text. Until it does, the browser keeps it, also beyond this page. */
   isUnsaved?: boolean;
   errorMessage?: string;
 }
@@ -31,6 +32,8 @@ export function descriptionRunKey(subjectId: string, studentId: string): string 
   return `${subjectId} ${studentId}`;
 }
 
+const copyKeyOf = (key: string) => `dorvik-description:${key}`;
+
 function show(key: string, run: DescriptionRun | undefined): void {
   useDescriptionRuns.setState(({ runs }) => ({ runs: { ...runs, [key]: run } }));
 }
@@ -42,6 +45,21 @@ export function forgetEndedRuns(): void {
       Object.entries(runs).filter(([, run]) => run?.status === "loading" || run?.isUnsaved),
     ),
   }));
+}
+
+/** Shows the texts of a subject that an earlier page could not store. */
+export function recallUnsavedTexts(subjectId: string, studentIds: readonly string[]): void {
+  const { runs } = useDescriptionRuns.getState();
+  for (const key of studentIds.map((id) => descriptionRunKey(subjectId, id))) {
+    const text = browserStorage.read(copyKeyOf(key));
+    if (text && !runs[key]) show(key, { status: "done", text, isUnsaved: true });
+  }
+}
+
+/** Tries again to store a text that the database didn't take. */
+export async function saveAgain(subjectId: string, studentId: string): Promise<void> {
+  const run = useDescriptionRuns.getState().runs[descriptionRunKey(subjectId, studentId)];
+  if (run?.text && run.isUnsaved && run.status !== "loading") await keep(studentId, subjectId, run.text);
 }
 
 /** Has the text written and stored. "consent_required" is the caller's to deal with; all else shows by itself. */
@@ -61,13 +79,20 @@ export async function writeDescription(
     show(key, isAboutConsent ? earlier : { ...unsaved, status: "error", errorMessage });
     return isAboutConsent ? "consent_required" : undefined;
   }
-  const text = result.data;
-  const isStored = await store(row.student.id, subject.id, text).then(
-    () => true,
-    () => false,
-  );
-  show(key, { status: "done", text, ...(!isStored && { isUnsaved: true }) });
+  await keep(row.student.id, subject.id, result.data);
   return undefined;
+}
+
+async function keep(studentId: string, subjectId: string, text: string): Promise<void> {
+  const key = descriptionRunKey(subjectId, studentId);
+  try {
+    await store(studentId, subjectId, text);
+    browserStorage.remove(copyKeyOf(key));
+    show(key, { status: "done", text });
+  } catch {
+    browserStorage.write(copyKeyOf(key), text);
+    show(key, { status: "done", text, isUnsaved: true });
+  }
 }
 
 async function describe(row: DescriptiveStudentRow, subject: Subject): Promise<AiCallResult<string>> {

@@ -110,15 +110,28 @@ test("a run for the class passes over whom nobody assessed, and keeps its subjec
   expect(prompts()).toHaveLength(1);
 });
 
-test("a text that can't be stored stays on its card, which says so", async () => {
+test("a text that can't be stored stays on its card, also on a new page, until it can be", async () => {
   await ask(students[0], "good");
   says("خوب است.");
-  render(<DescriptiveReportPage />);
+  const { rerender } = render(<DescriptiveReportPage />);
   const refuse = vi.spyOn(repositories.aiResult, "create").mockRejectedValue(new Error("full"));
   await cardOf(students[0]).getByRole("button", { name: "تولید با AI" }).click();
   await expect.element(cardOf(students[0]).getByText("ذخیره نشد")).toBeVisible();
   await expect.element(cardOf(students[0]).getByText("خوب است.")).toBeVisible();
+
+  rerender(null);
+  // A reload empties the memory.
+  useDescriptionRuns.setState({ runs: {} });
+  rerender(<DescriptiveReportPage />);
+  await expect.element(cardOf(students[0]).getByText("خوب است.")).toBeVisible();
   refuse.mockRestore();
+  await button("دوباره").click();
+  await until(async () => expect(await storedTexts()).toEqual(["خوب است."]));
+  await expect.element(cardOf(students[0]).getByText("ذخیره نشد")).not.toBeInTheDocument();
+
+  rerender(null);
+  rerender(<DescriptiveReportPage />);
+  await expect.element(cardOf(students[0]).getByRole("img", { name: "ذخیره شد" })).toBeVisible();
 });
 
 test("out of 20 there are means and no texts to write", async () => {

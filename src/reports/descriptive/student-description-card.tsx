@@ -29,6 +29,7 @@ interface StudentDescriptionCardProps {
   isTableOpen: boolean;
   onTableToggle: () => void;
   onWrite: () => void;
+  onSaveAgain: () => void;
 }
 
 export function StudentDescriptionCard(props: StudentDescriptionCardProps) {
@@ -87,7 +88,14 @@ export function StudentDescriptionCard(props: StudentDescriptionCardProps) {
           {text}
         </p>
       )}
-      {run?.isUnsaved && !isLoading && <ActionError>ذخیره نشد</ActionError>}
+      {run?.isUnsaved && !isLoading && (
+        <div className="flex items-center gap-3">
+          <ActionError>ذخیره نشد</ActionError>
+          <Button variant="secondary" size="sm" onClick={props.onSaveAgain}>
+            دوباره
+          </Button>
+        </div>
+      )}
       {(!isNumeric || text) && (
         <div className="flex flex-wrap gap-2">
           {!isNumeric && (

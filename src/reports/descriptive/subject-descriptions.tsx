@@ -1,5 +1,5 @@
 import { Sparkles } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { getRemainingCallsToday } from "@/ai/request/daily-calls";
 import { Button } from "@/shell/controls/button";
 import { ErrorBanner } from "@/shell/controls/error-banner";
@@ -7,7 +7,7 @@ import { useLiveQuery } from "@/shell/use-live-query";
 import type { Subject } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { toPersianDigits } from "@/store/rules/digits";
-import { descriptionRunKey, useDescriptionRuns } from "./description-runs";
+import { descriptionRunKey, recallUnsavedTexts, saveAgain, useDescriptionRuns } from "./description-runs";
 import { type DescriptiveData, type DescriptiveStudentRow, descriptiveRowOf } from "./descriptive-data";
 import { StudentDescriptionCard } from "./student-description-card";
 
@@ -39,6 +39,13 @@ export function SubjectDescriptions({ data, subject, isNumeric, ...actions }: Su
     errorMessage: "خطا در بارگذاری اطلاعات",
   });
   const runs = useDescriptionRuns((state) => state.runs);
+  useEffect(() => {
+    if (!subject) return;
+    recallUnsavedTexts(
+      subject.id,
+      students.map(({ student }) => student.id),
+    );
+  }, [subject, students]);
   const runOf = ({ student }: DescriptiveStudentRow) =>
     subject && runs[descriptionRunKey(subject.id, student.id)];
   const rows = students.map((records) => descriptiveRowOf(records, subject));
@@ -64,6 +71,7 @@ export function SubjectDescriptions({ data, subject, isNumeric, ...actions }: Su
               isTableOpen={actions.openTables.has(id)}
               onTableToggle={() => actions.onTableToggle(id)}
               onWrite={() => actions.onWrite(row)}
+              onSaveAgain={() => subject && void saveAgain(subject.id, id)}
             />
           );
         })}

@@ -71,7 +71,7 @@ function compactHeader(header: ReportCardHeader, sheet?: SubjectSheet): string {
   const { schoolName = "" } = header;
   return `<header style="margin-bottom:10px">
     <div style="display:flex;align-items:center;justify-content:space-between;gap:16px;padding:8px 14px;border-radius:8px;background:${COLORS.headerBand};color:${COLORS.headerText}">
-      <h1 style="margin:0;font-size:18px;font-weight:800">${titleText(header, sheet)}</h1>
+      <div style="margin:0;font-size:18px;font-weight:800">${titleText(header, sheet)}</div>
       <span style="font-size:13px">${escapeHtml(schoolName)}</span>
     </div>
     <div style="margin-top:8px;padding-right:8px;border-right:4px solid ${COLORS.accent};color:${COLORS.footerText};font-size:12px">${metaLine(header)}</div>

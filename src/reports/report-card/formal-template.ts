@@ -49,7 +49,7 @@ export function renderFormalCard(card: StudentReportCard, header: ReportCardHead
     `${formalHeader(header)}
     <p style="margin:0 0 12px;font-size:16px">نام دانش‌آموز: <b>${escapeHtml(card.studentName)}</b></p>
     ${table}
-    <h2 style="margin:20px 0 8px;font-size:15px;font-weight:700">حضور و غیاب</h2>
+    <div style="margin:20px 0 8px;font-size:15px;font-weight:700">حضور و غیاب</div>
     <table style="width:100%;border-collapse:collapse;table-layout:fixed"><tbody><tr>${days.join("")}</tr></tbody></table>
     ${SPACE}${signatures(header)}${footerLine(COLORS, header, "font-size:11px")}`,
   );
@@ -74,7 +74,7 @@ function formalHeader(header: ReportCardHeader, sheet?: SubjectSheet): string {
   const { schoolName } = header;
   return `<header style="margin-bottom:16px;padding-bottom:10px;border-bottom:2px solid ${COLORS.headerBand};text-align:center">
     ${schoolName ? `<div style="font-size:14px">${escapeHtml(schoolName)}</div>` : ""}
-    <h1 style="margin:0;font-size:24px;font-weight:800">${titleText(header, sheet)}</h1>
+    <div style="margin:0;font-size:24px;font-weight:800">${titleText(header, sheet)}</div>
     <div style="color:${COLORS.footerText};font-size:13px">${metaLine(header)}</div>
   </header>`;
 }

@@ -92,7 +92,7 @@ function kidHeader(header: ReportCardHeader, sheet?: SubjectSheet): string {
   const { schoolName } = header;
   return `${BAND}<header style="margin:12px 0 14px;color:${COLORS.headerText};text-align:center">
     ${schoolName ? `<div style="font-size:14px;font-weight:600">${escapeHtml(schoolName)}</div>` : ""}
-    <h1 style="margin:0;font-size:30px;font-weight:800;line-height:1.4">${titleText(header, sheet)}</h1>
+    <div style="margin:0;font-size:30px;font-weight:800;line-height:1.4">${titleText(header, sheet)}</div>
     <div style="color:${COLORS.cellText};font-size:13px">${metaLine(header)}</div>
   </header>`;
 }

@@ -32,6 +32,8 @@ test("a whole class becomes one file, and a phone keeps the one of the class bef
   render(<ReportCardPage />);
   await expect.element(heading("PDF کل کلاس (۳ صفحه)")).toBeVisible();
   await expect.element(template("رنگی کودکانه")).toHaveAttribute("aria-pressed", "true");
+  // Those of the previews would count, too.
+  expect(document.querySelectorAll("h1")).toHaveLength(1);
   await expect.element(page.getByText("صفحه‌ی اول از ۳ صفحه — هر دانش‌آموز یک صفحه")).toBeVisible();
   for (const name of ["dorvik-report-card-1405-08-18.pdf", "dorvik-report-card-1405-08-18-2.pdf"]) {
     await button("ذخیره‌ی PDF").click();

@@ -27,7 +27,7 @@ export function renderClassicPage(data: SchedulePdfData, meta: SchedulePdfMeta, 
   const header = `<header style="display:flex;align-items:center;gap:18px;padding:12px 22px;border-bottom:5px solid ${palette.accent};border-radius:16px;background:linear-gradient(135deg,${palette.headerBand},${palette.tableHeaderBackground});color:${palette.headerText}">
       <span style="display:flex;flex:none;align-items:center;justify-content:center;width:58px;height:58px;border-radius:50%;background:${palette.accent}">${OPEN_BOOK}</span>
       <div>
-        <h1 style="font-size:26px;font-weight:700">${SCHEDULE_TITLE}</h1>
+        <div style="font-size:26px;font-weight:700">${SCHEDULE_TITLE}</div>
         <p style="font-size:14px">${metaLine.join('<span style="opacity:0.6"> · </span>')}</p>
         ${legend && `<p style="font-size:12px">${legend}</p>`}
       </div>

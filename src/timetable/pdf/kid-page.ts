@@ -49,7 +49,7 @@ export function renderKidPage(data: SchedulePdfData, meta: SchedulePdfMeta, pale
   const width = (947 - 3 * (data.lessonCount + 2)) / data.lessonCount - 34;
 
   const header = `<header style="position:relative;padding:12px 24px;border-radius:22px;${card}">
-      <h1 style="color:${palette.headerText};font-size:27px;font-weight:800">${SCHEDULE_TITLE}</h1>
+      <div style="color:${palette.headerText};font-size:27px;font-weight:800">${SCHEDULE_TITLE}</div>
       <div style="max-width:420px;height:9px;margin:4px 0 10px;border-radius:9px;background:${palette.headerGradient ?? palette.headerBand}"></div>
       <div style="display:flex;flex-wrap:wrap;gap:8px">${pills.join("")}</div>
       ${sky(palette)}

@@ -25,7 +25,7 @@ export function renderMinimalPage(data: SchedulePdfData, meta: SchedulePdfMeta, 
   const room = { width: 925 / data.lessonCount - 14, height: 92 };
 
   const header = `<header>
-      <h1 style="font-size:27px;font-weight:800">${SCHEDULE_TITLE}</h1>
+      <div style="font-size:27px;font-weight:800">${SCHEDULE_TITLE}</div>
       <p style="padding-bottom:8px;border-bottom:3px double ${palette.cellText};font-size:14px">${metaLine.join(" · ")}</p>
       ${legend && `<p style="padding-top:6px;color:${palette.footerText};font-size:12px">${legend}</p>`}
     </header>`;

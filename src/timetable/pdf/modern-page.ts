@@ -30,7 +30,7 @@ export function renderModernPage(data: SchedulePdfData, meta: SchedulePdfMeta, p
   const room = { width: 925 / data.lessonCount - 56, height: 76 };
 
   const header = `<header style="position:relative;padding:24px 44px 40px;background:${palette.headerGradient ?? palette.headerBand};color:${palette.headerText}">
-      <h1 style="font-size:27px;font-weight:800">${SCHEDULE_TITLE}</h1>
+      <div style="font-size:27px;font-weight:800">${SCHEDULE_TITLE}</div>
       <div style="display:flex;flex-wrap:wrap;gap:8px;padding-top:8px">${pills.join("")}</div>
       <svg width="1123" height="24" viewBox="0 0 1123 24" style="position:absolute;bottom:-1px;left:0"><path d="M0 14c187-18 374-18 561 0s374 14 562-4v14H0Z" fill="${palette.pageBackground}"/></svg>
     </header>`;

@@ -56,7 +56,7 @@ export function renderTeacherWeek(
     ...(week.conflictCount > 0 ? [`${toPersianDigits(week.conflictCount)} تداخل`] : []),
   ];
   const header = `<header style="padding:10px 22px;border-bottom:5px solid ${palette.accent};border-radius:14px;background:${palette.headerBand};color:${palette.headerText}">
-      <h1 style="font-size:26px;font-weight:800">${TEACHER_WEEK_PDF_NAME}</h1>
+      <div style="font-size:26px;font-weight:800">${TEACHER_WEEK_PDF_NAME}</div>
       <p style="font-size:13px">${counts.join("، ")}</p>
     </header>`;
 
