@@ -1,4 +1,5 @@
 import { ChevronRight, Trash2 } from "lucide-react";
+import { chapterName } from "@/content/lesson-bank/chapters";
 import { Button } from "@/shell/controls/button";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { ActionError } from "@/shell/controls/field";
@@ -46,7 +47,7 @@ export function ChapterStep({ classroomId, subject, lastChapter, onBack, onChoos
         {chapters.data?.map((chapter) => (
           <li key={chapter} className="grid">
             <Button variant="secondary" onClick={() => onChoose(chapter)}>
-              فصل {toPersianDigits(chapter)}
+              {chapterName(chapter)}
             </Button>
           </li>
         ))}
