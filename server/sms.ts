@@ -2,7 +2,7 @@ import { appendFile } from "node:fs/promises";
 import { join } from "node:path";
 import { CallError, logFailure } from "./errors";
 
-export interface SignInSms {
+interface SignInSms {
   phone: string;
   code: string;
 }

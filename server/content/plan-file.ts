@@ -31,7 +31,7 @@ export interface Remark {
   message: string;
 }
 
-export interface TopicText {
+interface TopicText {
   id: string;
   idLine: number;
   /** A topic without any plan is in the syllabus only. */

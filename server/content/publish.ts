@@ -7,7 +7,7 @@ import { compareText } from "@/store/rules/text-order";
 import type { Database, Queries } from "../database/database";
 import type { Curriculum } from "./curriculum";
 
-export interface SectionChange {
+interface SectionChange {
   section: number;
   version: number;
   change: "new" | "changed" | "unchanged" | "gone";

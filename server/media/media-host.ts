@@ -52,7 +52,7 @@ async function send(file: FileHandle, { method, headers }: IncomingMessage, resp
 }
 
 /** The bytes that a player asks for, both ends included. Undefined, the whole file, also where several parts are asked for. */
-export function rangeOf(header: string | undefined, size: number) {
+function rangeOf(header: string | undefined, size: number) {
   const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(header ?? "") ?? [];
   if (!from && !to) return undefined;
   const start = from ? Number(from) : Math.max(0, size - Number(to));

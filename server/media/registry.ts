@@ -4,7 +4,7 @@ import { z } from "zod";
 import type { AssetRegistryEntry } from "@/store/repositories/asset-registry";
 
 export const mediaFolderOf = (dataDir: string) => join(dataDir, "media");
-export const registryOf = (folder: string) => join(folder, "registry.json");
+const registryOf = (folder: string) => join(folder, "registry.json");
 
 const registry = z.looseObject({
   formatVersion: z.number(),

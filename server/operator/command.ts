@@ -2,7 +2,7 @@ import type { Database } from "../database/database";
 import type { Encryption } from "../encryption";
 
 /** What a command works on: the data of the running server. */
-export interface Operated {
+interface Operated {
   database: Database;
   encryption: Encryption;
   dataDir: string;

@@ -9,7 +9,7 @@ export interface CsvRow<Column extends string> {
   cells: Record<Column, string>;
 }
 
-export interface CsvTable<Column extends string> {
+interface CsvTable<Column extends string> {
   rows: CsvRow<Column>[];
   has(column: Column): boolean;
 }

@@ -12,7 +12,7 @@ import { readStudents } from "./read-students";
 
 const SUBJECTS = "درس‌ها";
 
-export interface ListedTeacher {
+interface ListedTeacher {
   classCode: string;
   phone: string;
   /** Empty for the teacher of the whole class. */

@@ -12,7 +12,7 @@ const account = z.object({
   withdrawn_at: z.number().nullable(),
 });
 
-export interface SyncAccount {
+interface SyncAccount {
   /** The last number given. */
   seq: number;
   /** Names the data that are here: another one tells the devices that they were replaced. */

@@ -1,5 +1,5 @@
 /** Subjects that are assessed by what the children do instead of by chapters of a book. */
-export interface ActivityKind {
+interface ActivityKind {
   key: string;
   subjectNames: readonly string[];
   chipLabel: string;

@@ -11,7 +11,7 @@ export interface SchoolDaysInput {
   maxLookaheadDays?: number;
 }
 
-export interface NextSchoolDaySubjects {
+interface NextSchoolDaySubjects {
   date: string;
   subjectIds: string[];
   isTomorrow: boolean;

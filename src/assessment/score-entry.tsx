@@ -7,7 +7,7 @@ import { formatScore, levelForScore, parseScore, SCORE_PARSE_MESSAGE } from "@/s
 
 const QUICK_SCORES = [20, 19, 18, 17, 16];
 
-export interface ScoreEntryProps {
+interface ScoreEntryProps {
   /** The student's full name, for the field's accessible name. */
   studentLabel: string;
   score: number | null;

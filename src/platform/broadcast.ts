@@ -1,4 +1,4 @@
-export interface TabChannel {
+interface TabChannel {
   /** Reaches the other tabs, never this one. */
   post(message: object): void;
   /** Every message, as it came: its shape is the listener's to check. Returns the removal. */

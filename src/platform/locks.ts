@@ -1,4 +1,4 @@
-export type LockOutcome<Result> = { locked: true; result: Result } | { locked: false };
+type LockOutcome<Result> = { locked: true; result: Result } | { locked: false };
 
 /** Names held by this page where the browser has no locks. */
 const heldHere = new Set<string>();

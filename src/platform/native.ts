@@ -73,7 +73,7 @@ export async function openInAppBrowser(url: string): Promise<void> {
   await Browser.open({ url });
 }
 
-export interface SharedFiles {
+interface SharedFiles {
   title: string;
   /** Addresses as the file store gives them. */
   files: string[];

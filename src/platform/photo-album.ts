@@ -1,7 +1,7 @@
 import { inShell } from "./native";
 
 /** The application's own album among the teacher's photos. */
-export const ALBUM_NAME = "دورویک معلم";
+const ALBUM_NAME = "دورویک معلم";
 
 const load = () => inShell(() => import("@capacitor-community/media"));
 

@@ -1,6 +1,6 @@
 import { repositories } from "@/store/repositories/repositories";
 
-export interface AssessmentRecord {
+interface AssessmentRecord {
   studentId: string;
   /** The day of the question or of the exam, not the day on which its result was entered. */
   date: string;

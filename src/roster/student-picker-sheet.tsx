@@ -7,7 +7,7 @@ import { NoStudentsState } from "./no-students-state";
 import { StudentAvatar } from "./student-avatar";
 import { useBehaviorReport } from "./use-behavior-report";
 
-export interface StudentPickerSheetProps {
+interface StudentPickerSheetProps {
   open: boolean;
   title?: string;
   onClose: () => void;

@@ -17,7 +17,7 @@ export interface StudentProfile {
 }
 
 /** What a form holds; the school's own fields of a student are never part of it. */
-export type StudentPatch = Partial<Omit<StudentInput, "classroomId" | "personId">>;
+type StudentPatch = Partial<Omit<StudentInput, "classroomId" | "personId">>;
 
 export const studentService = {
   /** In the order of names, inactive ones included. */

@@ -3,7 +3,7 @@ import { useLiveStore } from "@/shell/use-live-store";
 import { createLiveQueryStore } from "@/store/core/live-query-store";
 import { type BehaviorReportRow, getBehaviorReport } from "./behavior-report";
 
-export interface BehaviorReport {
+interface BehaviorReport {
   items: readonly BehaviorReportRow[];
   isLoading: boolean;
   error: string | null;

@@ -13,7 +13,7 @@ import { useBackupFile } from "./use-backup-file";
 const SUCCESS_MS = 3000;
 const LOAD_ERROR = { errorMessage: "خطا در بارگذاری اطلاعات" };
 
-export type ShownSettings = Pick<
+type ShownSettings = Pick<
   AppSettings,
   | "theme"
   | "fontScale"

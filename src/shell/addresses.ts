@@ -1,5 +1,5 @@
 /** Pages that stand in the in-app frame. */
-export const IN_APP_ADDRESSES = [
+const IN_APP_ADDRESSES = [
   "/home",
   "/students",
   "/students/new",

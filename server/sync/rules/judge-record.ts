@@ -5,7 +5,7 @@ import { judgeLesson, newLessonParts } from "./judge-lesson";
 import { contentText } from "./same-content";
 import { isSheet, type StoredRecord } from "./stored-rows";
 
-export interface SentRecord extends Sent {
+interface SentRecord extends Sent {
   entity: RecordTable;
   id: string;
   /** Null for a deletion. */

@@ -4,7 +4,7 @@ import { type Account, replaces, rowKey } from "./account";
 import { contentText } from "./same-content";
 import { isSheet, type StoredEntry, type StoredSheet } from "./stored-rows";
 
-export interface SentSheet {
+interface SentSheet {
   entity: SheetEntity;
   id: string;
   baseSeq: number;

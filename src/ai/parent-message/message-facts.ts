@@ -16,7 +16,7 @@ type Facts = Partial<ParentMessageInput>;
 type Student = Pick<StudentContext, "student" | "classroomId" | "grade">;
 
 /** What the records say of a student for one type of message, or why there is nothing to say. */
-export type MessageFacts = { facts: Facts } | { warning: string };
+type MessageFacts = { facts: Facts } | { warning: string };
 
 export function readMessageFacts(type: ParentMessageType, context: Student): Promise<MessageFacts> {
   return READERS[type](context);

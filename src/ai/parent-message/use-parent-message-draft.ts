@@ -16,7 +16,7 @@ const COPIED_MS = 2500;
 const FAILED = "خطا در تولید پیام";
 
 /** What the teacher chose; the rest comes from the records. */
-export interface MessageRequest {
+interface MessageRequest {
   messageType: ParentMessageType;
   audience: ParentMessageInput["audience"];
   studentFirstName: string;

@@ -46,7 +46,7 @@ export function clipAtWord(text: string, max: number): string {
   return `${kept.replace(/[\s،,.؛:]+$/, "")}…`;
 }
 
-export interface DistinctText {
+interface DistinctText {
   /** As it was written first. */
   text: string;
   count: number;

@@ -6,7 +6,7 @@ const MAX_OBJECTIVES = 2;
 /** A pair to judge. */
 const FEWEST_TOPICS = 2;
 
-export interface RemedialMergeTopic {
+interface RemedialMergeTopic {
   id: string;
   title: string;
   objectives: readonly string[];

@@ -22,7 +22,7 @@ export const WHOLE_SUBJECT: ExamScope = { chapters: [], topicIds: [], extraTypes
 const TITLE_LENGTH = 60;
 
 /** The pages in the order of the book, whichever field they were typed in. */
-export function pageRangeOf({ pageFrom, pageTo }: ExamScope): { first: number; last: number } | undefined {
+function pageRangeOf({ pageFrom, pageTo }: ExamScope): { first: number; last: number } | undefined {
   const pages = [pageFrom, pageTo].filter((page) => page !== undefined);
   return pages.length ? { first: Math.min(...pages), last: Math.max(...pages) } : undefined;
 }

@@ -7,7 +7,7 @@ import { startEntry } from "./homework-entry";
 import { ManualHomeworkForm } from "./manual-homework-form";
 import { SmartHomeworkForm } from "./smart-homework-form";
 
-export interface HomeworkFormSheetProps {
+interface HomeworkFormSheetProps {
   open: boolean;
   onClose: () => void;
   /** A subject that the caller has fixed. */

@@ -12,7 +12,7 @@ import { useAssessmentDate } from "../use-assessment-date";
 import { useMarks } from "../use-marks";
 
 /** "suggested": whoever has waited longest comes first. */
-export type SortMode = "suggested" | "number";
+type SortMode = "suggested" | "number";
 
 async function readLastAssessed(isSubjectKnown: boolean, subjectId: string | undefined) {
   if (!isSubjectKnown) return;

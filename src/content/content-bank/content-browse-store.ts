@@ -5,7 +5,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { lessonOrderKey } from "@/store/rules/lesson-sequence";
 import { contentBankService } from "./content-bank-service";
 
-export interface ContentBrowseData {
+interface ContentBrowseData {
   grade: number | undefined;
   subjects: readonly Subject[];
   /** By subject id, as they are taught. */

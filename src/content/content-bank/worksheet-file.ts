@@ -7,7 +7,7 @@ import { blobToBase64 } from "@/shell/print/blob-to-base64";
 import { rawFetch } from "@/shell/server/raw-fetch";
 import type { Worksheet } from "@/store/core/records";
 
-export type WorksheetShareResult = "shared" | "cancelled" | "saved" | "error";
+type WorksheetShareResult = "shared" | "cancelled" | "saved" | "error";
 
 const LONGEST_ENDING = 4;
 

@@ -75,7 +75,7 @@ export const STEP_NOTE_LABEL: Record<StepNoteType, string> = {
 /** Notes of these types are read before the session. */
 export const SESSION_LEVEL_NOTE_TYPES: readonly StepNoteType[] = ["preparation", "sessionNote"];
 
-export type MediaBucket = keyof LessonMedia;
+type MediaBucket = keyof LessonMedia;
 
 /** The order in which a session's media are shown. */
 export const MEDIA_BUCKETS: readonly MediaBucket[] = [

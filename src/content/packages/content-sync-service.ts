@@ -16,7 +16,7 @@ import { buildInstalled, buildStub, isKeptByTeacher, officialOrders } from "./of
 const FILE_TIMEOUT_MS = 120_000;
 
 /** A section's lesson plans as they came from the server, verified. */
-export interface FetchedPackage {
+interface FetchedPackage {
   version: number;
   file: ContentPackageFile;
 }

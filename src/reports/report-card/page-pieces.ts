@@ -26,7 +26,7 @@ export function stripe(colors: readonly [string, string], index: number): string
   return colors[index % 2 === 0 ? 0 : 1];
 }
 
-export interface TableLook {
+interface TableLook {
   palette: PdfPalette;
   /** Of every cell. */
   cell: string;

@@ -10,7 +10,7 @@ import { type measureSheetRows, paginateSubjectSheet } from "./sheet-pages";
 import type { StudentReportCard } from "./student-cards";
 import type { SubjectSheet } from "./subject-sheet";
 
-export interface ReportCardFileOptions {
+interface ReportCardFileOptions {
   today?: () => Date;
   onProgress?: (done: number, total: number) => void;
   /** In place of the browser's own layout. */

@@ -15,7 +15,7 @@ export interface DateRange {
   end: string;
 }
 
-export interface MonthChoice {
+interface MonthChoice {
   jy: number;
   jm: number;
   label: string;

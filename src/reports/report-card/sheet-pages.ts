@@ -4,7 +4,7 @@ import type { ReportCardHeader } from "./report-card-header";
 import { type ReportCardTemplate, type SheetPage, wholeSheet } from "./report-card-templates";
 import type { SubjectSheet } from "./subject-sheet";
 
-export interface SheetMeasures {
+interface SheetMeasures {
   /** Of the students' lines, from the top. */
   rowHeights: number[];
   /** Of all that stands around them. */

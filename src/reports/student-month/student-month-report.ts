@@ -31,7 +31,7 @@ export interface OralRow {
   scores?: number[];
 }
 
-export interface ExamRow {
+interface ExamRow {
   examId: string;
   examTitle: string;
   date: string;

@@ -4,7 +4,7 @@ import { db } from "@/store/core/db";
 import { isNonEmptyText, isRecord } from "@/store/rules/untrusted";
 import { type SchoolErrorCode, type StudentPair, schoolOfferApi } from "./school-offer-api";
 
-export type RelinkOutcome = "sent" | "pending" | { error: SchoolErrorCode };
+type RelinkOutcome = "sent" | "pending" | { error: SchoolErrorCode };
 
 /** After these the same pairs may well be taken later. */
 const PASSING: readonly SchoolErrorCode[] = ["offline", "rate_limited", "unknown"];

@@ -15,7 +15,7 @@ export type AcceptScheduleMode = "add" | "replace" | "keep";
 export const DEFAULT_ACCEPT_MODE: AcceptScheduleMode = "add";
 
 /** The subject of each week; empty where there is none. */
-export type SlotValue = Record<WeekParity, string>;
+type SlotValue = Record<WeekParity, string>;
 
 export interface SlotChange {
   dayOfWeek: number;
@@ -26,7 +26,7 @@ export interface SlotChange {
   to: string;
 }
 
-export interface SlotTarget {
+interface SlotTarget {
   dayOfWeek: number;
   lessonOrder: number;
   after: SlotValue;

@@ -11,8 +11,6 @@ export interface SchoolMove {
   toClassroomId: string;
 }
 
-const NONE: readonly SchoolMove[] = [];
-
 const stored = createStoredList(
   () => `dorvik-m5b-school-moves:${db.name}`,
   (value): value is Record<string, unknown> & SchoolMove =>
@@ -26,7 +24,6 @@ const isSameMove = (a: MovedStudent, b: MovedStudent) =>
 
 export const schoolMoves = {
   list: stored.list,
-  serverSnapshot: () => NONE,
   subscribe: stored.subscribe,
 
   /** False when the move is listed already. */

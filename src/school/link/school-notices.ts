@@ -8,7 +8,6 @@ export interface SchoolNotice extends InboxNotice {
 }
 
 const MAX_NOTICES = 30;
-const NONE: readonly SchoolNotice[] = [];
 
 const stored = createStoredList(
   () => "dorvik-m4b-school-notices",
@@ -18,7 +17,6 @@ const stored = createStoredList(
 /** What schools have changed, for the teacher's inbox, the newest first. */
 export const schoolNotices = {
   list: stored.list,
-  serverSnapshot: () => NONE,
   subscribe: stored.subscribe,
 
   add(title: string, body: string): void {

@@ -44,7 +44,6 @@ const load = shareRunning(async () => {
 /** The offers that wait for the teacher. As soon as a screen follows them, the schools' changes come with every round of synchronisation. */
 export const schoolOffersStore = {
   get: () => state,
-  serverSnapshot: () => NOTHING,
 
   subscribe(listener: () => void): () => void {
     if (!isFollowingRounds) {

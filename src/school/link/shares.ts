@@ -13,7 +13,7 @@ import {
 } from "./school-offer-api";
 
 /** Waits for a connection. */
-export interface PendingShare extends ShareScope {
+interface PendingShare extends ShareScope {
   at: string;
   /** Of the share that the teacher saw when she chose. */
   updatedAt: string | null;

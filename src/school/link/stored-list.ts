@@ -1,7 +1,7 @@
 import { browserStorage } from "@/platform/storage";
 import { isRecord } from "@/store/rules/untrusted";
 
-export interface StoredList<Entry> {
+interface StoredList<Entry> {
   /** The same list until it changes. */
   list(): readonly Entry[];
   write(entries: readonly Entry[]): void;

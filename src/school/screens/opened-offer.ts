@@ -2,7 +2,7 @@ import { create } from "zustand";
 import type { AcceptQuestions } from "../link/accept-offer";
 import type { SchoolOffer } from "../link/school-answers";
 
-export interface OpenedOffer {
+interface OpenedOffer {
   offer: SchoolOffer;
   /** Of an acceptance that was left half done. */
   resumeWith?: AcceptQuestions;

@@ -9,7 +9,7 @@ const keyOf = ({ move }: MoveCard) => `${move.orgStudentId} ${move.toClassroomId
 
 /** Students whom the school has put into another of the teacher's classrooms. She decides whether they come there. */
 export function SchoolMoveCards() {
-  const moves = useSyncExternalStore(schoolMoves.subscribe, schoolMoves.list, schoolMoves.serverSnapshot);
+  const moves = useSyncExternalStore(schoolMoves.subscribe, schoolMoves.list);
   const [cards, setCards] = useState<MoveCard[]>([]);
   const [running, setRunning] = useState<string>();
   const [failed, setFailed] = useState<string>();

@@ -6,7 +6,7 @@ import { readPending } from "../link/pending-accept";
 import type { SchoolOffer } from "../link/school-answers";
 import { schoolOffersStore } from "../link/school-offers";
 import { schoolErrorText } from "../link/school-texts";
-import { useSchoolOffers } from "../link/use-school-link";
+import { useSchoolOffers } from "../link/use-school-offers";
 import { openOffer } from "./opened-offer";
 import { SchoolScheduleCards } from "./schedule/school-schedule-cards";
 import { SchoolMoveCards } from "./school-move-cards";

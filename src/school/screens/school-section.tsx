@@ -1,7 +1,7 @@
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
 import { SettingsSection } from "@/shell/controls/settings-section";
 import { classroomSchoolLinkOf } from "@/store/rules/school-link";
-import { useSchoolOffers } from "../link/use-school-link";
+import { useSchoolOffers } from "../link/use-school-offers";
 import { SchoolLinkedClassroomsList } from "./school-linked-classrooms-list";
 import { SchoolOfferCards } from "./school-offer-cards";
 

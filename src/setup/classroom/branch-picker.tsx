@@ -2,7 +2,7 @@ import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
 import type { Branch } from "@/store/core/records";
 import { gradeHasBranches, SECONDARY_BRANCHES } from "@/store/rules/grades";
 
-export interface BranchPickerProps {
+interface BranchPickerProps {
   grade: number;
   value: Branch | undefined;
   onChange: (branch: Branch) => void;

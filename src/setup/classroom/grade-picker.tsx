@@ -3,7 +3,7 @@ import { cn } from "@/shell/controls/cn";
 import { FieldError, labelClass } from "@/shell/controls/field";
 import { gradeOrdinalFa, SCHOOL_STAGES } from "@/store/rules/grades";
 
-export interface GradePickerProps {
+interface GradePickerProps {
   /** 0 while none is chosen. */
   value: number;
   onChange: (grade: number) => void;

@@ -7,7 +7,7 @@ import { gradeHasBranches, isSecondaryGrade } from "@/store/rules/grades";
 import { gradeSubjectsOf } from "@/store/rules/subject-filters";
 import { formatSessionsFa, getRequiredSessions } from "@/timetable/model/weekly-hours";
 
-export interface MySubjectsPickerProps {
+interface MySubjectsPickerProps {
   /** 0 while none is chosen. */
   grade: number;
   branch: Branch | undefined;

@@ -1,7 +1,7 @@
 import type { Address } from "@/shell/addresses";
 import type { OnboardingMode } from "@/shell/classroom/onboarding-store";
 
-export interface OnboardingStep {
+interface OnboardingStep {
   address: Address;
   label: string;
 }

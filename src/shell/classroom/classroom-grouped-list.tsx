@@ -6,7 +6,7 @@ import { toPersianDigits } from "@/store/rules/digits";
 import { isArchivedClassroom, partitionClassrooms } from "./active-classroom";
 import { ClassroomSchoolBadge } from "./classroom-school-badge";
 
-export interface ClassroomGroupedListProps {
+interface ClassroomGroupedListProps {
   classrooms: readonly Classroom[];
   activeId: string | undefined;
   disabled: boolean;

@@ -3,7 +3,7 @@ import { Button } from "@/shell/controls/button";
 import { Notice } from "@/shell/controls/notice";
 import type { PendingClassroomSwitch } from "./use-classroom-switch";
 
-export interface ClassroomSwitchConfirmProps {
+interface ClassroomSwitchConfirmProps {
   pending: PendingClassroomSwitch;
   isSwitching: boolean;
   onStay: () => void;

@@ -10,7 +10,7 @@ import {
   switchActiveClassroom,
 } from "./active-classroom";
 
-export interface ActiveClassroom extends Omit<ActiveClassroomSnapshot, "activeClassroomId"> {
+interface ActiveClassroom extends Omit<ActiveClassroomSnapshot, "activeClassroomId"> {
   /** Whether the teacher is offered a choice. */
   canSwitch: boolean;
   /** Asks nothing: screens switch through `useClassroomSwitch`. */

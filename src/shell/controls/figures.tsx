@@ -27,7 +27,7 @@ const LOOKS = {
   },
 };
 
-export interface Figure {
+interface Figure {
   label: string;
   value: number | string;
   /** Only for a figure that means something. */

@@ -7,7 +7,7 @@ export interface LegalDocument {
   sections: readonly LegalSectionText[];
 }
 
-export interface LegalSectionText {
+interface LegalSectionText {
   title: string;
   /** One that begins with "•" is an item of a list, one that begins with "⚠️" a caution. */
   paragraphs: readonly string[];

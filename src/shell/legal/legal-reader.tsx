@@ -5,7 +5,7 @@ import { cn } from "@/shell/controls/cn";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import type { LegalDocument } from "./legal-document";
 
-export interface LegalReaderProps {
+interface LegalReaderProps {
   document: LegalDocument;
   onClose: () => void;
 }

@@ -2,7 +2,7 @@ import type { Look } from "@/store/core/records";
 
 export const LOOK_OPTIONS: readonly Look[] = ["glass", "soft"];
 
-export interface DeviceClass {
+interface DeviceClass {
   /** In gigabytes. */
   deviceMemory?: number;
   hardwareConcurrency?: number;

@@ -30,7 +30,7 @@ const DEVICE: OutputPlatform = {
   download: downloadFile,
 };
 
-export interface DeliveryOptions extends Partial<OutputPlatform> {
+interface DeliveryOptions extends Partial<OutputPlatform> {
   /** A saved file takes the next free name, "name-2.pdf", instead of the place of an earlier one. */
   keepEarlier?: boolean;
   /** The heading of the share sheet. */

@@ -1,5 +1,5 @@
 /** How high a line is, as a part of the text size. */
-export const LINE_HEIGHT = 1.35;
+const LINE_HEIGHT = 1.35;
 
 const SMALLEST = 7;
 

@@ -7,7 +7,7 @@ export interface Jpeg {
   height: number;
 }
 
-export interface PdfPage {
+interface PdfPage {
   /** Fills the page from edge to edge. */
   jpeg: Jpeg;
   /** In millimetres, as the paper lies. */

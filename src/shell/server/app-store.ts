@@ -11,7 +11,7 @@ const STORE_ERRORS = [
   "canceled",
   "failed",
 ] as const;
-export type StoreErrorCode = (typeof STORE_ERRORS)[number];
+type StoreErrorCode = (typeof STORE_ERRORS)[number];
 
 export type StoreCallResult =
   { ok: true; data: unknown } | { ok: false; error: StoreErrorCode; message: string };

@@ -11,7 +11,7 @@ const QUEUE_KEY = "crash_queue";
 const QUEUE_LIMIT = 20;
 const BATCH_SIZE = 10;
 
-export type CrashKind = "unhandled" | "rejection" | "render";
+type CrashKind = "unhandled" | "rejection" | "render";
 
 interface CrashReport {
   name: string;

@@ -7,7 +7,7 @@ import { SHORT_TIMEOUT } from "./backend-errors";
 import { backendRequest } from "./backend-request";
 import { shareRunning } from "./share-running";
 
-export type DevicePlatform = "android" | "ios" | "web" | "unknown";
+type DevicePlatform = "android" | "ios" | "web" | "unknown";
 
 /** Settings of an earlier version, in which the teacher entered a language-model key of her own. */
 const LEGACY_AI_CREDENTIALS = { aiApiKey: undefined, aiProvider: undefined };

@@ -3,7 +3,6 @@ import { isPhoneShell, readAppInfo } from "@/platform/native";
 export const APP_VERSION = "1.7.10";
 /** Versions are compared by this number only. */
 export const APP_VERSION_CODE = 40;
-export const BUILD_ID = `${APP_VERSION}-${APP_VERSION_CODE}`;
 
 export interface InstalledVersion {
   code: number | null;

@@ -9,7 +9,7 @@ import { TERMS_OF_USE } from "@/shell/legal/terms-of-use";
 /** On the button that asks for a code. */
 export const SEND_CODE = "ارسال کد";
 
-export interface SyncConsentCheckboxProps {
+interface SyncConsentCheckboxProps {
   checked: boolean;
   onChange: (checked: boolean) => void;
 }

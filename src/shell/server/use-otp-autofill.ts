@@ -9,7 +9,7 @@ import { toLatinDigits } from "@/store/rules/digits";
 const AFTER_RETURN_MS = 300;
 const AFTER_START_MS = 500;
 
-export interface OtpAutofillOptions {
+interface OtpAutofillOptions {
   /** True while the step that asks for the code is shown. */
   enabled: boolean;
   currentCode: string;
@@ -20,7 +20,7 @@ export interface OtpAutofillOptions {
   onVerify?: (code: string) => void;
 }
 
-export interface OtpAutofill {
+interface OtpAutofill {
   /** True when there was a text to look at. */
   fillFromClipboard(): Promise<boolean>;
   manualFillAvailable: boolean;

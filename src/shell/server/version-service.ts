@@ -24,7 +24,7 @@ export interface VersionCheckResult {
 }
 
 /** A notice to the users of some versions: build numbers, null where there is no bound. */
-export interface VersionBounds {
+interface VersionBounds {
   minVersion: number | null;
   maxVersion: number | null;
 }

@@ -2,7 +2,7 @@ const ATTEMPTS = 3;
 /** What a further attempt needs at the least: a pause and an answer at once. */
 const LEAST_ROOM_MS = 550;
 
-export interface RetryOptions {
+interface RetryOptions {
   sleep?: (ms: number) => Promise<unknown>;
   /** For all attempts and pauses together; 0 for none. */
   deadlineMs?: number;

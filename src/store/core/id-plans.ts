@@ -45,7 +45,7 @@ export interface IdMarking {
   forget(row: PlannedRow): PlannedRow;
 }
 
-export interface IdPlanOptions {
+interface IdPlanOptions {
   marking?: IdMarking;
 }
 

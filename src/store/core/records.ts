@@ -287,7 +287,7 @@ export interface LessonMedia {
   bookPage: MediaRef[];
   interactiveExam: MediaRef[];
 }
-export type LessonSource = "index" | "package" | "bundled" | "local";
+type LessonSource = "index" | "package" | "bundled" | "local";
 
 /** The part of a lesson that the teacher may edit; the official version is kept in `originalSnapshot`. */
 export interface SessionContent {
@@ -397,7 +397,7 @@ export interface AiResult extends SyncedEntity {
   subjectId?: string;
 }
 
-export interface MergedSourceItem {
+interface MergedSourceItem {
   subjectId: string;
   lessonContentId: string;
   lessonContentTitle: string;

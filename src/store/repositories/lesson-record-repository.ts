@@ -6,7 +6,7 @@ import { compareText } from "@/store/rules/text-order";
 import { BaseDexieRepository, liveRows } from "./base-repository";
 
 export type LessonRecordInput = RecordFields<LessonRecord>;
-export type ClassroomSubjectPair = Pick<LessonRecord, "classroomId" | "subjectId">;
+type ClassroomSubjectPair = Pick<LessonRecord, "classroomId" | "subjectId">;
 
 /** Only completed records count as teaching. */
 export class DexieLessonRecordRepository extends BaseDexieRepository<LessonRecord> {

@@ -5,7 +5,7 @@ import { addStamped, type RecordFields } from "@/store/core/stamped-writes";
 import { byNewestDate } from "@/store/rules/text-order";
 import { BaseDexieRepository, liveRows } from "./base-repository";
 
-export type ParentMeetingInput = RecordFields<ParentMeeting>;
+type ParentMeetingInput = RecordFields<ParentMeeting>;
 type ParentMeetingForm = { id: string } & Partial<Omit<ParentMeetingInput, "classroomId" | "studentIds">>;
 
 export class DexieParentMeetingRepository extends BaseDexieRepository<ParentMeeting> {

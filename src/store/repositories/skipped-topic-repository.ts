@@ -6,8 +6,7 @@ import { putDeterministic, type RecordFields } from "@/store/core/stamped-writes
 import { createId } from "@/store/rules/create-id";
 import { BaseDexieRepository, liveRows } from "./base-repository";
 
-export type SkippedTopicInput = Omit<RecordFields<SkippedTopic>, "kind"> &
-  Partial<Pick<SkippedTopic, "kind">>;
+type SkippedTopicInput = Omit<RecordFields<SkippedTopic>, "kind"> & Partial<Pick<SkippedTopic, "kind">>;
 
 /** One row for each classroom and topic. */
 export class DexieSkippedTopicRepository extends BaseDexieRepository<SkippedTopic> {

@@ -42,7 +42,7 @@ export interface HistoryConflict {
   key: string;
 }
 
-export interface HistoryMove {
+interface HistoryMove {
   moved: HistoryCounts;
   conflicts: HistoryConflict[];
   /** Live rows that are still the source's. */

@@ -5,7 +5,7 @@ import { addStamped, type RecordFields } from "@/store/core/stamped-writes";
 import { BaseDexieRepository, liveRows } from "./base-repository";
 import { liveRowsOfEach } from "./live-rows-of-each";
 
-export type StudentNoteInput = RecordFields<StudentNote>;
+type StudentNoteInput = RecordFields<StudentNote>;
 
 export class DexieStudentNoteRepository extends BaseDexieRepository<StudentNote> {
   constructor() {

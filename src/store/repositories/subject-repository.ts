@@ -3,7 +3,7 @@ import { createBaseEntity } from "@/store/core/ids";
 import type { Subject } from "@/store/core/records";
 import { BaseDexieRepository, liveRows } from "./base-repository";
 
-export type SubjectInput = Pick<Subject, "name" | "grade" | "sortOrder" | "color" | "icon"> & {
+type SubjectInput = Pick<Subject, "name" | "grade" | "sortOrder" | "color" | "icon"> & {
   isDefault?: boolean;
 };
 

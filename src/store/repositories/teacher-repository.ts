@@ -5,7 +5,7 @@ import { putDeterministic } from "@/store/core/stamped-writes";
 import { TeacherError } from "@/store/core/teacher-error";
 import { SingleRowRepository } from "./base-repository";
 
-export interface TeacherInput {
+interface TeacherInput {
   fullName: string;
   sex?: Sex;
   sexConfirmed?: boolean;

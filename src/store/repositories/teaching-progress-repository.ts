@@ -3,7 +3,7 @@ import { createBaseEntity } from "@/store/core/ids";
 import type { BaseEntity, TeachingProgress } from "@/store/core/records";
 import { BaseDexieRepository, liveRows } from "./base-repository";
 
-export type TeachingProgressInput = Omit<TeachingProgress, keyof BaseEntity>;
+type TeachingProgressInput = Omit<TeachingProgress, keyof BaseEntity>;
 
 /** Computed on each device from its records: it never travels, and no guard holds it back. */
 export class DexieTeachingProgressRepository extends BaseDexieRepository<TeachingProgress> {

@@ -3,7 +3,7 @@ import { createBaseEntity, isLive } from "@/store/core/ids";
 import type { BaseEntity, Worksheet } from "@/store/core/records";
 import { BaseDexieRepository, liveRows } from "./base-repository";
 
-export type WorksheetInput = Omit<Worksheet, keyof BaseEntity>;
+type WorksheetInput = Omit<Worksheet, keyof BaseEntity>;
 
 const byTitle = new Intl.Collator("fa");
 

@@ -12,7 +12,7 @@ const MEHR = 7;
 /** Standard time of Iran: without daylight saving, whatever the zone of the device. */
 const IRAN_OFFSET_MS = 12_600_000;
 
-export interface AcademicYearOption {
+interface AcademicYearOption {
   value: string;
   label: string;
   yearStart: number;

@@ -7,7 +7,7 @@ import { toPersianDigits } from "./digits";
  * and show the day before to everyone west of Greenwich: go through `parseDateLocal`.
  */
 
-export interface JalaliDate {
+interface JalaliDate {
   jy: number;
   jm: number;
   jd: number;

@@ -1,4 +1,4 @@
-import { toLatinDigits } from "@/store/rules/digits";
+import { toLatinDigits } from "./digits";
 
 /** Whether ten digits can't be a national code. It warns and never refuses: real codes of this kind exist on paper. */
 export function hasInvalidNationalCodeChecksum(value: unknown): boolean {

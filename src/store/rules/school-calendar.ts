@@ -21,7 +21,7 @@ const REFRESH_TIMEOUT_MS = 5000;
 const NOTABLE_SPAN = 20;
 const MAX_DAYS_OFF = 30;
 
-export interface OccasionDate {
+interface OccasionDate {
   occasion: CalendarOccasion;
   fromDate: string;
   toDate: string;

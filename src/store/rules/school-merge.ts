@@ -15,9 +15,9 @@ type IdentityPatch = Partial<Pick<Student, "firstName" | "lastName" | "nationalC
 type StudentIdentity = { [Field in keyof IdentityPatch]?: string | null };
 type NormalizeName = (name: string) => string;
 /** A key without a value removes the field. */
-export type ContactPatch = { [Field in keyof SchoolContact]?: SchoolContact[Field] | undefined };
+type ContactPatch = { [Field in keyof SchoolContact]?: SchoolContact[Field] | undefined };
 
-export interface IdentityMerge {
+interface IdentityMerge {
   patch: IdentityPatch;
   /** The fields that now hold the school's value. */
   fromSchool: IdentityField[];

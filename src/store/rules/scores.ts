@@ -22,8 +22,8 @@ export const SCORE_BINS: readonly { from: number; to: number; level: Performance
   { from: 19, to: 20, level: "veryGood" },
 ];
 
-export type ScoreParseReason = "empty" | "format" | "range" | "step";
-export type ParsedScore = { ok: true; value: number } | { ok: false; reason: ScoreParseReason };
+type ScoreParseReason = "empty" | "format" | "range" | "step";
+type ParsedScore = { ok: true; value: number } | { ok: false; reason: ScoreParseReason };
 
 export const SCORE_PARSE_MESSAGE: Readonly<Record<ScoreParseReason, string>> = {
   empty: "",

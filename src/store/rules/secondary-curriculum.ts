@@ -4,7 +4,7 @@ import type { Branch } from "@/store/core/records";
  * The official subjects of the secondary grades with their weekly hours. Subjects are found by comparing these
  * names character by character, the zero-width non-joiner included: a name changed here loses its hours and colours.
  */
-export type CurriculumEntry = readonly [subjectName: string, weeklyHours: number];
+type CurriculumEntry = readonly [subjectName: string, weeklyHours: number];
 
 function lowerSecondary(skills: string): readonly CurriculumEntry[] {
   return [

@@ -1,7 +1,7 @@
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 
-export interface ExcusedChoiceButtonsProps {
+interface ExcusedChoiceButtonsProps {
   /** Undefined while undecided; `false` is an answer. */
   value: boolean | undefined;
   onChange: (value: boolean | undefined) => void;

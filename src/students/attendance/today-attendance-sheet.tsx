@@ -17,7 +17,7 @@ import { AttendanceList } from "./attendance-list";
 import { StudentAbsenceSheet } from "./student-absence-sheet";
 import { useTodayAttendance } from "./use-today-attendance";
 
-export interface TodayAttendanceSheetProps {
+interface TodayAttendanceSheetProps {
   open: boolean;
   onClose: () => void;
   /** Asks to be shown again after the sheet for an absence's reason, which takes its place. */

@@ -20,7 +20,7 @@ import {
 } from "./behavior-reasons";
 import { ReasonIcon, ReasonIconPicker } from "./reason-icon";
 
-export interface BehaviorReasonEditorProps {
+interface BehaviorReasonEditorProps {
   open: boolean;
   onClose: () => void;
   stage: ReasonStage;

@@ -19,7 +19,7 @@ import { useChosenReasons } from "./use-chosen-reasons";
 
 const POINT_TAG: Readonly<Record<BehaviorKind, string>> = { positive: "۱+", negative: "۱−" };
 
-export interface BehaviorSheetProps {
+interface BehaviorSheetProps {
   open: boolean;
   onClose: () => void;
 }

@@ -41,7 +41,7 @@ interface CsvContext {
   className: string;
 }
 
-export type StudentCsvResult =
+type StudentCsvResult =
   | { ok: true; rows: StudentCsvRow[]; duplicates: StudentCsvRow[] }
   | { ok: false; rows: []; duplicates: []; error: string };
 

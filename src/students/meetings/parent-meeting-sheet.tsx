@@ -1,7 +1,7 @@
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { ParentMeetingForm } from "./parent-meeting-form";
 
-export interface ParentMeetingSheetProps {
+interface ParentMeetingSheetProps {
   open: boolean;
   /** Chosen from the start; the meeting then belongs to this student's classroom. */
   presetStudentId?: string;

@@ -16,7 +16,7 @@ export interface StudentNoteValues {
   forPrincipal?: boolean;
 }
 
-export interface AddNoteFormProps {
+interface AddNoteFormProps {
   /** Lets a note be marked for the principal of this student's school. Undefined for what can't be. */
   studentId: string | undefined;
   isSubmitting: boolean;

@@ -10,7 +10,7 @@ import { useLiveQuery } from "@/shell/use-live-query";
 import { repositories } from "@/store/repositories/repositories";
 import { classroomSchoolLinkOf, isSchoolLinkActive } from "@/store/rules/school-link";
 
-export interface NoteSchoolTag {
+interface NoteSchoolTag {
   /** The student's classroom is linked to a school. */
   linked: boolean;
   /** The school receives the notes of this classroom. */

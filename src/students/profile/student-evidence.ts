@@ -17,7 +17,7 @@ import { gradingScaleFor } from "@/store/rules/scores";
 import { byNewestDate } from "@/store/rules/text-order";
 import { buildTimelineEvents, type TimelineEvent } from "./timeline-events";
 
-export interface ExamWithResult {
+interface ExamWithResult {
   exam: Exam;
   result: ExamResult;
   expectationDetails: readonly ExpectationDetail[];

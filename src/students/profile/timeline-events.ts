@@ -16,7 +16,7 @@ import { absenceExcusedLabel } from "@/students/attendance/excused-choice-button
 import { forPrincipalOf } from "@/students/notes/note-school-tag";
 import { findLevel, shownScore } from "./assessment-levels";
 
-export type TimelineSource = "behavior" | "note" | "attendance" | "assessment" | "meeting";
+type TimelineSource = "behavior" | "note" | "attendance" | "assessment" | "meeting";
 export type TimelineFilter = "all" | TimelineSource;
 export type TimelineTone = "positive" | "negative" | "warning" | "neutral";
 

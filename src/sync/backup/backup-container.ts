@@ -13,7 +13,7 @@ const IV = { start: 7, length: 12 };
 const HEADER = IV.start + IV.length;
 const TAG = 16;
 
-export type BackupCryptoCode = "crypto_unavailable" | "invalid_key" | "bad_format" | "decrypt_failed";
+type BackupCryptoCode = "crypto_unavailable" | "invalid_key" | "bad_format" | "decrypt_failed";
 
 export class BackupCryptoError extends TeacherError {
   override readonly name = "BackupCryptoError";

@@ -14,7 +14,7 @@ export interface BackupDrop {
   tables: { table: string; local: number; server: number }[];
 }
 
-export type GuardVerdict =
+type GuardVerdict =
   | { action: "proceed"; reason: "no_server_backup" | "server_without_counts" | "no_drop" }
   | { action: "hold"; reason: "server_unknown"; error: CloudBackupError }
   | { action: "hold"; reason: "sharp_drop"; comparison: BackupDrop };

@@ -9,7 +9,7 @@ import { readSettingsRow, writeSyncSettings } from "./settings-row";
 import type { SyncedRow } from "./synced-row";
 
 /** "adopt": the local records become the account's. "set_aside": they make room for what the account holds. */
-export type SwitchMode = "adopt" | "set_aside";
+type SwitchMode = "adopt" | "set_aside";
 
 /** Binds the local data to another account. */
 export async function switchLocalDataToAccount(

@@ -6,7 +6,7 @@ import { isRecord } from "@/store/rules/untrusted";
 const KEY = "app_content_update_seen_v1";
 
 /** Section keys with the version of their package. */
-export type SeenVersions = Record<string, number>;
+type SeenVersions = Record<string, number>;
 
 type SeenListener = (marked: { grade: number; sections: number[] }) => void;
 const listeners = new Set<SeenListener>();

@@ -59,7 +59,7 @@ function reordered(topic: TopicRow, payload: RecordPayload, seq: number): Synced
   };
 }
 
-export interface StudentOnSheet {
+interface StudentOnSheet {
   table: SheetTable;
   /** The day and its classroom, or the exam. */
   header: Readonly<Record<string, unknown>>;

@@ -8,7 +8,7 @@ import { type SyncedRow, syncedTable } from "./synced-row";
 const PIECE = 500;
 
 /** A value of one field, or the values of several that have an index together. */
-export type RowKey = string | string[];
+type RowKey = string | string[];
 
 /** All rows of a table in the order of indexed fields. Those with the same values come together. */
 export async function* rowsByKey(

@@ -15,13 +15,10 @@ import { runSyncRound, type SyncRoundOptions, type SyncRoundResult } from "./syn
  */
 export type SyncTrigger = "start" | "foreground" | "online" | "write" | "periodic" | "retry";
 
-export type InstallTriggers = (
-  request: (trigger: SyncTrigger) => void,
-  database: LocalDatabase,
-) => () => void;
+type InstallTriggers = (request: (trigger: SyncTrigger) => void, database: LocalDatabase) => () => void;
 
 /** What every round is given besides the database. */
-export type RoundDeps = Omit<SyncRoundOptions, "db">;
+type RoundDeps = Omit<SyncRoundOptions, "db">;
 
 type FinishedRound = Extract<SyncRoundResult, { status: "ok" }>;
 type StoppedRound = Extract<SyncRoundResult, { status: "stopped" }>;

@@ -43,7 +43,7 @@ export interface FinishedRound {
   initialPending?: boolean;
 }
 
-export interface SkippedRound {
+interface SkippedRound {
   status: "skipped";
   reason: "paused" | "pending_work" | "busy" | "off";
 }

@@ -6,7 +6,7 @@ import { toPersianDigits } from "@/store/rules/digits";
 /** "ok": all in step. "busy": at work. "wait": goes on by itself. "action": the teacher must act. */
 export type SyncTone = "ok" | "busy" | "wait" | "action";
 
-export interface SyncStateText {
+interface SyncStateText {
   tone: SyncTone;
   text: string;
 }

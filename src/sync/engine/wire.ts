@@ -3,12 +3,12 @@ import type { RecordTable, SheetEntity } from "@/store/rules/sync-entities";
 
 /* What devices and server tell each other about records. Only types, for both sides. */
 
-export type RecordEntity = RecordTable;
+type RecordEntity = RecordTable;
 
 /** The fields of a row that travel. */
 export type RecordPayload = Record<string, unknown>;
 
-export interface RecordUpsert {
+interface RecordUpsert {
   entity: RecordEntity;
   id: string;
   op: "upsert";
@@ -18,7 +18,7 @@ export interface RecordUpsert {
   payload: RecordPayload;
 }
 
-export interface RecordDelete {
+interface RecordDelete {
   entity: RecordEntity;
   id: string;
   op: "delete";

@@ -38,7 +38,7 @@ export async function withdrawSync(
   return { ok: true, purgeAfter };
 }
 
-export interface RejoinOptions {
+interface RejoinOptions {
   now?: () => number;
   sleep?: (ms: number) => Promise<unknown>;
   maxWaitMs?: number;

@@ -20,7 +20,7 @@ const TEXT_FIELDS = {
   examResults: "note",
   lessonContent: "topic",
 } as const satisfies Partial<Record<SyncTable, string>>;
-export type EditedTable = keyof typeof TEXT_FIELDS;
+type EditedTable = keyof typeof TEXT_FIELDS;
 export const EDITED_TABLES = Object.keys(TEXT_FIELDS) as EditedTable[];
 
 const DATES = ["2026-10-03", "2026-10-04", "2026-10-05"];

@@ -10,7 +10,7 @@ import { type RemedialSubjectStatus, remedialPlanService } from "./remedial-plan
 import { readSuggestions, writeSuggestions } from "./suggestions-of-the-day";
 
 /** What is known of the pairs of one subject. */
-export type SuggestionsState =
+type SuggestionsState =
   | { status: "idle" | "loading" | "not_configured" }
   | { status: "success"; suggestions: readonly MergeSuggestion[] }
   | { status: "error"; error: string };

@@ -119,7 +119,7 @@ export const lessonTodayService = {
 };
 
 /** Today or, in a preview, the next school day, with its plans. */
-export interface ShownDay extends Omit<TeachingTodayData, "progressAlertsEnabled" | "lessons"> {
+interface ShownDay extends Omit<TeachingTodayData, "progressAlertsEnabled" | "lessons"> {
   plan: DayPlan;
 }
 

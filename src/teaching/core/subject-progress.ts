@@ -15,7 +15,7 @@ export function calculateStatus(completed: number, target: number): TeachingProg
 }
 
 /** By the end of a school month its topics should be taught: those of the months before count now, from Khordad on all of the year. */
-export function measureProgress(
+function measureProgress(
   topics: readonly Pick<LessonContent, "id" | "section">[],
   taughtIds: ReadonlySet<string>,
   { dropped }: Pick<SkipSets, "dropped">,

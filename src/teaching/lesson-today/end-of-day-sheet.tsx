@@ -15,7 +15,7 @@ import {
 import { toPersianDigits } from "@/store/rules/digits";
 import type { EndOfDayRow } from "@/teaching/core/end-of-day-rows";
 
-export interface EndOfDaySheetProps {
+interface EndOfDaySheetProps {
   rows: readonly EndOfDayRow[];
   open: boolean;
   isSubmitting: boolean;

@@ -6,7 +6,7 @@ import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { toPersianDigits } from "@/store/rules/digits";
 import type { TeachingReviewEntry, TeachingReviewSession } from "./teaching-review";
 
-export interface TeachingReviewSheetProps {
+interface TeachingReviewSheetProps {
   /** Absent while the sheet is closed. */
   entry: TeachingReviewEntry | undefined;
   isUndoing: boolean;

@@ -27,7 +27,7 @@ import { TopicNavigator } from "./topic-navigator";
 /** Long, and drawn anew only with another topic. */
 const PlanView = memo(LessonPlanView);
 
-export interface TodayLessonCardProps {
+interface TodayLessonCardProps {
   lesson: DayLesson;
   progressAlertsEnabled?: boolean;
   /** Whether the subject has a record of today. */

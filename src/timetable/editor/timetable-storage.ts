@@ -12,7 +12,7 @@ import {
   type ScheduleGrids,
 } from "@/timetable/model/schedule-grids";
 
-export interface StoredTimetable {
+interface StoredTimetable {
   classroomId: string;
   grade: number;
   /** What can be chosen. */

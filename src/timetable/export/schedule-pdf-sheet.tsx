@@ -9,7 +9,7 @@ import { PDF_TEMPLATES } from "@/timetable/pdf/schedule-templates";
 import { PdfExport, PdfSheet } from "./pdf-sheet";
 import { PdfTemplateCard } from "./pdf-template-card";
 
-export interface SchedulePdfSheetProps {
+interface SchedulePdfSheetProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
   /** The five days as they are stored, not the combined week. */

@@ -11,7 +11,7 @@ import {
 import { PdfExport, PdfSheet } from "./pdf-sheet";
 import { PdfTemplateCard } from "./pdf-template-card";
 
-export interface TeacherWeekPdfSheetProps {
+interface TeacherWeekPdfSheetProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
   week: TeacherWeek;

@@ -1,6 +1,6 @@
 import type { WeekParity } from "@/store/core/records";
 
-export interface BuiltInLesson {
+interface BuiltInLesson {
   grade: number;
   /** 1 = Saturday to 5 = Wednesday. */
   dayOfWeek: number;

@@ -9,7 +9,7 @@ export type SlotEdit = {
 } & ({ kind: "set"; subjectId: string } | { kind: "remove" });
 
 /** A row to write; null stands for every week. */
-export type SlotRow = Pick<
+type SlotRow = Pick<
   WeeklySchedule,
   "classroomId" | "dayOfWeek" | "lessonOrder" | "subjectId" | "startTime" | "endTime"
 > & { weekParity: WeekParity | null };

@@ -17,7 +17,7 @@ export const CLASS_TONES = [
   "sky",
   "mint",
 ] as const;
-export type ClassTone = (typeof CLASS_TONES)[number];
+type ClassTone = (typeof CLASS_TONES)[number];
 
 export const TEACHER_WEEK_DAYS = [
   { dayOfWeek: 1, dayName: "شنبه" },
@@ -81,7 +81,7 @@ export interface TeacherWeek {
   sessionCount: number;
 }
 
-export interface TeacherWeekSource {
+interface TeacherWeekSource {
   classrooms: readonly Classroom[];
   schedules: readonly WeeklySchedule[];
   subjects: readonly Pick<Subject, "id" | "name">[];

@@ -9,7 +9,7 @@ export const WEEK_LABEL: Readonly<Record<WeekParity, string>> = { odd: "هفته
 export const MAX_SECONDARY_BELLS = 5;
 
 /** Saturday is day 1, Wednesday day 5. */
-export type LessonsPerDay = Readonly<Record<number, number>>;
+type LessonsPerDay = Readonly<Record<number, number>>;
 
 const PRIMARY_LESSONS_PER_DAY: LessonsPerDay = { 1: 5, 2: 5, 3: 5, 4: 5, 5: 4 };
 

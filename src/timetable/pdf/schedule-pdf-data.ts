@@ -25,7 +25,7 @@ export interface SchedulePdfCell {
   merged: boolean;
 }
 
-export interface SchedulePdfPart {
+interface SchedulePdfPart {
   name: string;
   color: string;
   icon: string;

@@ -1,7 +1,7 @@
 import { Button } from "@/shell/controls/button";
 import { ChoiceDialog } from "./choice-dialog";
 
-export interface RotatingOffConfirmDialogProps {
+interface RotatingOffConfirmDialogProps {
   open: boolean;
   message: string;
   isSaving: boolean;

@@ -4,7 +4,7 @@ import { toPersianDigits } from "@/store/rules/digits";
 import { isSecondaryGrade } from "@/store/rules/grades";
 import { MAX_SECONDARY_BELLS } from "@/timetable/model/weekly-hours";
 
-export interface SecondaryBellsStepperProps {
+interface SecondaryBellsStepperProps {
   grade: number | undefined;
   bells: number;
   /** The highest lesson in use: fewer would hide it. */

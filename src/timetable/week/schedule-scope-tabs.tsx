@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import { SegmentTabs } from "@/shell/controls/segment-tabs";
 
-export type ScheduleScope = "all" | "class";
+type ScheduleScope = "all" | "class";
 
 const SCOPES: readonly { id: ScheduleScope; label: string }[] = [
   { id: "all", label: "همه‌ی کلاس‌ها" },

@@ -4,7 +4,7 @@ import type { AssetRegistryEntry } from "@/store/repositories/asset-registry";
 import { repositories } from "@/store/repositories/repositories";
 
 /** A copy that is there. */
-export type StoredCopy = AssetCacheEntry & { localPath: string };
+type StoredCopy = AssetCacheEntry & { localPath: string };
 
 export function isStored(row: AssetCacheEntry | null): row is StoredCopy {
   return row?.status === "complete" && row.localPath !== null;

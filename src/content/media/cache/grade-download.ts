@@ -20,12 +20,12 @@ export interface GradeDownloadEstimate {
 }
 
 /** The files that this run has fetched, and those that it couldn't. */
-export interface GradeDownloadOutcome {
+interface GradeDownloadOutcome {
   stored: number;
   failed: number;
 }
 
-export type GradeProgress = (
+type GradeProgress = (
   done: number,
   total: number,
   asset: AssetRegistryEntry,

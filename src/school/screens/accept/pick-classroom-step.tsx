@@ -61,7 +61,7 @@ export function PickClassroomStep({ offer, busy, error, onBack, onPick }: PickCl
 }
 
 /** Classrooms of earlier years can't join an offer. The likeliest stands first. */
-export function candidatesFor(
+function candidatesFor(
   { classroom: { grade, startYear } }: SchoolOffer,
   classrooms: readonly Classroom[],
 ): Classroom[] {

@@ -25,7 +25,7 @@ export interface RepairRow {
 
 type Identity = Pick<Student, "id" | "firstName" | "lastName" | "nationalCode">;
 
-export interface SchoolDuplicates {
+interface SchoolDuplicates {
   classroom: Classroom;
   link: ClassroomSchoolLink;
   duplicates: Student[];

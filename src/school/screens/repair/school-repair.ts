@@ -44,7 +44,7 @@ export interface RepairPair {
   oldId: string;
 }
 
-export interface KeptDuplicate {
+interface KeptDuplicate {
   duplicateId: string;
   name: string;
   conflicts: HistoryConflict[];

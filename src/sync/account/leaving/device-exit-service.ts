@@ -13,7 +13,7 @@ const BUSY_MS = 700;
 /** "rejected": the server has refused all that is left. */
 export type UnsentReason = SyncStopReason | "off" | "busy" | "cancelled" | "rejected";
 
-export type SendResult = { ok: true } | { ok: false; unsent: number; reason: UnsentReason };
+type SendResult = { ok: true } | { ok: false; unsent: number; reason: UnsentReason };
 
 interface SendOptions {
   database?: typeof db;
@@ -31,7 +31,7 @@ interface LogoutOptions {
   wipe?: typeof stopAndWipe;
 }
 
-export type LogoutResult =
+type LogoutResult =
   { ok: true } | { ok: false; error: "unsent"; unsent: number } | { ok: false; error: WipeError };
 
 export const deviceExitService = {

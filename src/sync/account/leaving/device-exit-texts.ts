@@ -3,7 +3,7 @@ import type { UnsentReason } from "./device-exit-service";
 /** Where the teacher's records lie besides this device: on the server, or nowhere. */
 export type ExitMode = "account" | "no_account" | "withdrawn";
 
-export interface ExitText {
+interface ExitText {
   title: string;
   card: string;
   points: readonly string[];

@@ -9,7 +9,7 @@ import { reloginService } from "./relogin-service";
 import { CodeField, SentToLine, SignInError } from "./sign-in-fields";
 import { useCodeSignIn } from "./use-code-sign-in";
 
-export interface ReloginSheetProps {
+interface ReloginSheetProps {
   open: boolean;
   onClose: () => void;
   /** Unsent changes; null where the screen doesn't speak of them. */

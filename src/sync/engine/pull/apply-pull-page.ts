@@ -14,7 +14,7 @@ import { applyPulledChanges } from "./apply-pulled-changes";
 import { areSameEntities, sortedNames } from "./known-entities";
 
 /** Which page was asked for. */
-export interface PullPosition {
+interface PullPosition {
   cursor: number;
   epoch: number;
 }

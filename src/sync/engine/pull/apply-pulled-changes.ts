@@ -15,7 +15,7 @@ import { representative } from "../sheet-rows";
 import { isTopicRow, readSheet, type SyncedRow, syncedTable } from "../synced-row";
 import type { PulledRecord, PulledSheet } from "../wire";
 
-export interface ApplyOptions {
+interface ApplyOptions {
   /** The kinds of records that this pull is about. */
   known: readonly string[];
   /** For deletions that don't tell their own time. */
@@ -31,7 +31,7 @@ export interface Section {
   section: number;
 }
 
-export interface AppliedChanges {
+interface AppliedChanges {
   /** Teacher's orders of topics that are not here yet. */
   orders: PendingOrderDelta;
   /** Where another device took an edited topic back to its original, by "grade:section". */

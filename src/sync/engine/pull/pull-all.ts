@@ -22,7 +22,7 @@ interface PulledAll {
   repairUpload?: boolean;
 }
 
-export type PullOutcome = { stats: PullStats; touched: PullTouched } & (
+type PullOutcome = { stats: PullStats; touched: PullTouched } & (
   | PulledAll
   | { ok: false; action: StepFailure }
 );

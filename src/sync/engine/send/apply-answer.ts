@@ -12,7 +12,7 @@ import { type Settled, settleRecord, settleStudent } from "./settle";
 /** Rows in one transaction: a tap of the teacher waits until they are written. */
 const MAX_ROWS = 500;
 
-export interface AnswerCounts {
+interface AnswerCounts {
   applied: number;
   lost: number;
   rejected: number;

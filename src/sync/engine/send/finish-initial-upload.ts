@@ -8,7 +8,7 @@ import { isWalkComplete } from "./initial-walk";
 import type { StepFailure } from "./push-context";
 import { SyncNetworkError, type SyncTransport } from "./transport";
 
-export type FinishOutcome = { ok: true } | { ok: false; action: StepFailure };
+type FinishOutcome = { ok: true } | { ok: false; action: StepFailure };
 
 /** Tells the server that all is there, and lets the pull begin. */
 export async function finishInitialUpload(

@@ -26,7 +26,7 @@ import { sendBatch, sendChanges } from "./send-batch";
 
 const MAX_BATCHES = 400;
 
-export type InitialUploadOutcome =
+type InitialUploadOutcome =
   { ok: true; complete: boolean; stats: PushStats } | { ok: false; stats: PushStats; action: StepFailure };
 
 /** Sends all rows that the server has never seen, or as many as one round may. The next call goes on from there. */

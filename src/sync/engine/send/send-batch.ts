@@ -10,7 +10,7 @@ import type { PlannedChange } from "./plan-input";
 import type { PushContext, PushStats, StepFailure } from "./push-context";
 import { SyncNetworkError } from "./transport";
 
-export type SendOutcome = "ok" | "shrink" | StepFailure;
+type SendOutcome = "ok" | "shrink" | StepFailure;
 
 /** The batch is stored before it goes out: whatever happens then, the same one is sent again first. */
 export async function sendChanges(
