@@ -1,8 +1,6 @@
-import { Search, X } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { teacherInfoTitleFa } from "@/roster/teacher-noun";
-import { Button } from "@/shell/controls/button";
-import { Input } from "@/shell/controls/input";
+import { SearchField } from "@/shell/controls/search-field";
 import { READY_SECTIONS } from "./section-files";
 import { SETTINGS_TABS, type SettingsSectionId, type SettingsTabId } from "./settings-sections";
 
@@ -16,7 +14,6 @@ interface SettingsSearchProps {
 
 /** Finds a section by its title or by another word for it. */
 export function SettingsSearch({ grade, onPick }: SettingsSearchProps) {
-  const field = useRef<HTMLInputElement>(null);
   const closing = useRef<ReturnType<typeof setTimeout>>(undefined);
   const [text, setText] = useState("");
   const [isOpen, setOpen] = useState(false);
@@ -38,17 +35,13 @@ export function SettingsSearch({ grade, onPick }: SettingsSearchProps) {
   }
 
   return (
-    <search className="relative grid">
-      <Search aria-hidden className="pointer-events-none absolute inset-y-0 start-3.5 my-auto" />
-      <Input
-        ref={field}
-        type="text"
-        enterKeyHint="search"
-        autoComplete="off"
-        aria-label="جست‌وجو در تنظیمات"
+    <search className="relative">
+      <SearchField
+        label="جست‌وجو در تنظیمات"
         placeholder="جست‌وجو در تنظیمات…"
+        clearLabel="پاک کردن جست‌وجو"
         value={text}
-        onChange={(event) => setText(event.target.value)}
+        onChange={setText}
         onFocus={() => {
           clearTimeout(closing.current);
           setOpen(true);
@@ -57,22 +50,7 @@ export function SettingsSearch({ grade, onPick }: SettingsSearchProps) {
           closing.current = setTimeout(() => setOpen(false), CLOSE_AFTER_MS);
         }}
         onKeyDown={handleKey}
-        className="ps-11 pe-11"
       />
-      {text && (
-        <Button
-          variant="ghost"
-          size="icon"
-          aria-label="پاک کردن جست‌وجو"
-          className="absolute inset-y-0 end-0.5 my-auto text-muted-foreground"
-          onClick={() => {
-            clear();
-            field.current?.focus();
-          }}
-        >
-          <X />
-        </Button>
-      )}
       {isOpen && text.trim() && (
         <div className="card absolute inset-x-0 top-full z-10 mt-1.5 max-h-[50vh] overflow-y-auto bg-sheet">
           {hits.length === 0 && <p className="p-4 text-muted-foreground text-sm">نتیجه‌ای پیدا نشد.</p>}

@@ -1,28 +1,31 @@
 import { Search, X } from "lucide-react";
-import { useRef } from "react";
+import { type ComponentProps, useRef } from "react";
 import { Button } from "./button";
 import { Input } from "./input";
 
-interface SearchFieldProps {
-  /** Also stands in the empty field. */
+type FieldProps = Pick<ComponentProps<"input">, "placeholder" | "onFocus" | "onBlur" | "onKeyDown">;
+
+interface SearchFieldProps extends FieldProps {
+  /** Also stands in the empty field, unless there is a `placeholder`. */
   label: string;
   clearLabel: string;
   value: string;
   onChange: (text: string) => void;
 }
 
-export function SearchField({ label, clearLabel, value, onChange }: SearchFieldProps) {
-  const field = useRef<HTMLInputElement>(null);
+export function SearchField({ label, clearLabel, value, onChange, ...field }: SearchFieldProps) {
+  const input = useRef<HTMLInputElement>(null);
   return (
     <div className="relative grid">
       <Search aria-hidden className="pointer-events-none absolute inset-y-0 start-3.5 my-auto" />
       <Input
-        ref={field}
+        ref={input}
         type="text"
         enterKeyHint="search"
         autoComplete="off"
         aria-label={label}
         placeholder={label}
+        {...field}
         value={value}
         onChange={(event) => onChange(event.target.value)}
         className="ps-11 pe-11"
@@ -35,7 +38,7 @@ export function SearchField({ label, clearLabel, value, onChange }: SearchFieldP
           className="absolute inset-y-0 end-0.5 my-auto text-muted-foreground"
           onClick={() => {
             onChange("");
-            field.current?.focus();
+            input.current?.focus();
           }}
         >
           <X />
