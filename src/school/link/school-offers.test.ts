@@ -22,7 +22,7 @@ const { refresh, get, subscribe } = schoolOffersStore;
 const loads = () => school.server.calls.filter(({ path }) => path === "/organization/offers").length;
 
 test("offers are asked for every five minutes, and a failure keeps the last ones", async () => {
-  await Promise.all([refresh(), refresh(true)]);
+  await Promise.all([refresh(), refresh()]);
   await refresh();
   expect(loads()).toBe(1);
   expect(get()).toMatchObject({ offers: [{ offerId: "offer" }], isLoaded: true, error: null });
@@ -43,6 +43,27 @@ test("an accepted offer shows only where something is left to finish", async () 
   writePending({ offerId: "offer", mode: "new", pairs: [] });
   await refresh(true);
   expect(get().offers).toHaveLength(1);
+});
+
+test("an accepted offer goes at once, also while an older answer is still on its way", async () => {
+  let answer = () => {};
+  const late = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const before = structuredClone(school.offer);
+  school.server.answer("GET /organization/offers", async () => {
+    await late;
+    return { offers: [before] };
+  });
+  const running = refresh();
+  await expect.poll(loads).toBe(1);
+
+  school.server.answer("GET /organization/offers", () => ({ offers: [{ ...before, status: "accepted" }] }));
+  await refresh(true);
+  expect(get()).toMatchObject({ offers: [], isLoaded: true });
+  answer();
+  await running;
+  expect(get().offers).toEqual([]);
 });
 
 test("once a screen has followed the offers, every round of synchronisation brings news", async () => {

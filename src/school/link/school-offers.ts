@@ -30,16 +30,25 @@ function patch(fields: Partial<SchoolOffersState>): void {
   listeners.tell();
 }
 
-const load = shareRunning(async () => {
+let lastAsked = 0;
+let lastShown = 0;
+
+async function load(): Promise<void> {
+  const turn = ++lastAsked;
   void runSchoolChanges();
   const result = await schoolOfferApi.offers();
+  // A slow answer from before knows less than the one that is shown.
+  if (turn < lastShown) return;
+  lastShown = turn;
   if (result.ok) {
     lastSuccess = currentTime().getTime();
     const offers = result.data.filter(({ status, offerId }) => status === "pending" || readPending(offerId));
     patch({ offers, isLoaded: true, error: null });
   } else if (result.error === "not_found") patch({ offers: [], isLoaded: true, error: null });
   else patch({ error: result.error });
-});
+}
+
+const loadShared = shareRunning(load);
 
 /** The offers that wait for the teacher. As soon as a screen follows them, the schools' changes come with every round of synchronisation. */
 export const schoolOffersStore = {
@@ -56,10 +65,11 @@ export const schoolOffersStore = {
     return listeners.add(listener);
   },
 
-  /** Never rejects. */
+  /** Never rejects. By force it asks anew, for what runs already may have been answered before the teacher's last step. */
   async refresh(force = false): Promise<void> {
     const isFresh = Math.abs(currentTime().getTime() - lastSuccess) < MIN_GAP_MS;
-    if (force || !isFresh) await load();
+    if (force) await load();
+    else if (!isFresh) await loadShared();
   },
 
   resume: resumeIfPending,

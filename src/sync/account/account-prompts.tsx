@@ -125,13 +125,13 @@ function ReadOnlyBanner({ onRejoin, onExport }: { onRejoin: () => void; onExport
   );
 }
 
-/** Floats in the corner that no other action takes, and makes way for a page's own bar. */
+/** Floats in the corner that no other action takes, and makes way for a page's own bar, and for the settings, which have the same offer among them. */
 function PhoneBanner({ onOpen }: { onOpen: () => void }) {
   return (
     <Button
       variant="quiet"
       size="sm"
-      className="fixed start-4 bottom-[calc(var(--nav-height)+26px+env(safe-area-inset-bottom))] z-(--z-nav) rounded-full border-line shadow-chrome lg:start-auto lg:end-6 lg:bottom-6 [html:has(.save-bar,[data-over-nav])_&]:hidden"
+      className="fixed start-4 bottom-[calc(var(--nav-height)+26px+env(safe-area-inset-bottom))] z-(--z-nav) rounded-full border-line shadow-chrome lg:start-auto lg:end-6 lg:bottom-6 [html:has(.save-bar,[data-over-nav],[data-settings-section=account])_&]:hidden"
       onClick={onOpen}
     >
       <Smartphone />

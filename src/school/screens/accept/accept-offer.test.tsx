@@ -5,7 +5,6 @@ import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
 import { seedClassroom, seedStudents } from "@/testing/seed";
-import { until } from "@/testing/until";
 import { schoolOffersStore } from "../../link/school-offers";
 import { closeOffer } from "../opened-offer";
 import { SchoolNewsCards } from "../school-news-cards";
@@ -76,16 +75,15 @@ test("an offer becomes a new classroom, and its sheet stays when the card has go
 
 test("until last year's relations are known nothing can be accepted; without an answer the offer still can", async () => {
   let refuse = () => {};
-  server.answer(
-    "GET /organization/offers/offer",
-    () =>
-      new Promise((resolve) => {
-        refuse = () => resolve(Response.json({ error: { code: "unknown" } }, { status: 500 }));
-      }),
-  );
+  const refusal = new Promise<void>((resolve) => {
+    refuse = resolve;
+  });
+  server.answer("GET /organization/offers/offer", async () => {
+    await refusal;
+    return Response.json({ error: { code: "unknown" } }, { status: 500 });
+  });
   await openOffer();
   await expect.element(button("بپذیر و کلاس را بساز")).toHaveAttribute("aria-busy", "true");
-  await until(() => expect(refuse.name).toBe("refuse"));
   refuse();
   await expect.element(button("بپذیر و کلاس را بساز")).not.toHaveAttribute("aria-busy");
 });
