@@ -238,12 +238,13 @@ export class Simulation {
 
   /** Whether what the teacher has done last must stand in the end. */
   #mustHold(thing: string, isDeletion: boolean): boolean {
-    const { clocks, withdrawals, copies } = this.#accidents;
+    const { clocks, restores, withdrawals, copies } = this.#accidents;
     if (clocks) return false;
     // The server tells a topic's text from its place. Where it has forgotten both, the later edit brings its text along.
     if (thing.startsWith("lessonContent")) return !withdrawals && !copies;
-    // A device that returns to a server which has forgotten the deletion keeps no word of it either.
-    return !(isDeletion && withdrawals && copies);
+    // Nobody tells a server of the deletion of what it has never seen, though a backup may have brought it to another
+    // device. And one that returns to a server which has forgotten a deletion keeps no word of it either.
+    return !isDeletion || !(restores || (withdrawals && copies));
   }
 
   async #findFaults(): Promise<string[]> {
