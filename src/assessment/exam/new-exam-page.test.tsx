@@ -3,6 +3,7 @@ import { page } from "vitest/browser";
 import { hasPendingWork } from "@/shell/classroom/pending-work";
 import { db } from "@/store/core/db";
 import { setReadOnlyMode } from "@/store/core/write-guards";
+import { repositories } from "@/store/repositories/repositories";
 import { seedTopics } from "@/teaching/core/seed-topics";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
@@ -23,6 +24,13 @@ beforeEach(async () => {
   await seedStudents(classroom, 2);
 });
 
+/** With the frame's room for the navigation, without which the save button lies over the last students. */
+const open = () =>
+  render(
+    <div className="pb-40">
+      <NewExamPage />
+    </div>,
+  );
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const save = () => page.getByRole("button", { name: /^ذخیره نتایج/ });
 const words = (text: string) => page.getByText(text, { exact: true });
@@ -40,7 +48,7 @@ async function choose(sheet: string, ...options: string[]) {
 
 test("one level for each student, with what the exam was about", async () => {
   await seedTopics(5, PERSIAN, ["یک", { topic: "دو", chapterNumber: 3 }]);
-  render(<NewExamPage />);
+  open();
   await choose("انتخاب فصل", "انتخاب همه");
   await choose("همه‌ی مبحث‌های فصل", "فصل ۳ — دو");
   await button("املا").click();
@@ -79,7 +87,7 @@ test("only complete tables count, and give the level in their middle", async () 
     { topic: "یک", sessionObjectives: ["بخواند", "بنویسد"] },
     { topic: "دو", chapterNumber: 2, sessionObjectives: ["بگوید"] },
   ]);
-  render(<NewExamPage />);
+  open();
   await button("جدول انتظارات").click();
   await expect.element(words("جدول انتظارات این درس خالی است")).toBeVisible();
   await choose("انتخاب فصل", "انتخاب همه");
@@ -102,7 +110,7 @@ test("only complete tables count, and give the level in their middle", async () 
 });
 
 test("a refused save leaves no exam behind and keeps all marks", async () => {
-  render(<NewExamPage />);
+  open();
   await levelOf("علی محمدی", "خوب").click();
   setReadOnlyMode(db.name, true);
   await save().click();
@@ -121,9 +129,26 @@ test("a refused save leaves no exam behind and keeps all marks", async () => {
   expect(await db.exams.count()).toBe(1);
 });
 
+test("a mark given while the exam is being stored is part of it", async () => {
+  open();
+  await levelOf("علی محمدی", "خوب").click();
+  const late = levelOf("زهرا حسینی", "خیلی خوب").element();
+  const tapLate = () => {
+    db.examResults.hook("creating").unsubscribe(tapLate);
+    if (late instanceof HTMLElement) late.click();
+  };
+  db.examResults.hook("creating", tapLate);
+  await save().click();
+  await expect.element(words("ارزشیابی با موفقیت ذخیره شد")).toBeVisible();
+  const [exam, ...others] = await repositories.exam.getAll();
+  expect(others).toEqual([]);
+  const results = await repositories.examResult.getByExam(exam?.id ?? "");
+  expect(results.map(({ level }) => level).sort()).toEqual(["good", "veryGood"]);
+});
+
 test("art is assessed by activities, and another subject keeps the marks but nothing of the choice", async () => {
   await seedTopics(5, "subj_g5_7", [{ topic: "چاپ با برگ", sessionObjectives: ["رنگ بسازد"] }]);
-  render(<NewExamPage />);
+  open();
   await levelOf("علی محمدی", "خوب").click();
   await button("هنر").click();
   await button("جدول انتظارات").click();
@@ -142,7 +167,7 @@ test("art is assessed by activities, and another subject keeps the marks but not
 test("out of 20 each result has its score, and a page left open over night means the new day", async () => {
   await db.classrooms.toCollection().modify({ grade: 7 });
   await seedSubjects(7);
-  render(<NewExamPage />);
+  open();
   const score = (name: string) => page.getByRole("textbox", { name: `نمره‌ی ${name} از ۲۰` });
   await expect.element(score("علی محمدی")).toBeVisible();
   fixClock("2026-11-10T08:00:00+03:30");

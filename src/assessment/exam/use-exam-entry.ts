@@ -1,4 +1,5 @@
-import { useCallback, useState } from "react";
+import { useCallback, useLayoutEffect, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { groupByChapter } from "@/content/lesson-bank/chapters";
 import { requireActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { usePendingWork } from "@/shell/classroom/use-pending-work";
@@ -91,6 +92,9 @@ export function useExamEntry({ prefilledSubjectId, prefilledChapter }: Prefilled
     LOAD_ERROR,
   );
   const table = tableRead.data?.subjectId === subject?.id ? tableRead.data : undefined;
+  /** What the subject offers stands above the students, who would be pushed down by it. */
+  const isOfferKnown =
+    !subject || (!!(lessons.data ?? lessons.error) && !!(tableRead.data ?? tableRead.error));
   const [answeredTable, setAnsweredTable] = useState(table);
   if (table !== answeredTable) {
     setAnsweredTable(table);
@@ -136,6 +140,13 @@ export function useExamEntry({ prefilledSubjectId, prefilledChapter }: Prefilled
   }
   const results = states.flatMap(resultsOf);
 
+  const entered = { marks, ratings, results };
+  const latest = useRef(entered);
+  useLayoutEffect(() => {
+    latest.current = entered;
+  });
+  const halfSavedId = useRef<string>(undefined);
+
   return {
     subjects,
     subject,
@@ -171,7 +182,7 @@ export function useExamEntry({ prefilledSubjectId, prefilledChapter }: Prefilled
     ratings,
     setExpectationLevel,
     completedStudentIds,
-    isLoading,
+    isLoading: isLoading || !isOfferKnown,
     loadError: classError,
     lessonsError: lessons.error ?? tableRead.error,
     /** Not while the table still belongs to an earlier choice of chapters. */
@@ -184,7 +195,18 @@ export function useExamEntry({ prefilledSubjectId, prefilledChapter }: Prefilled
       const fields = { subjectId: subject.id, date, ...examScopeFields(scope, availableTopics) };
       await run(async () => {
         const classroomId = await requireActiveClassroomId();
-        setSavedExamId(await saveExam({ classroomId, ...fields }, results));
+        let stored: typeof entered;
+        // A mark given while the exam is being stored belongs to it, too.
+        do {
+          stored = latest.current;
+          halfSavedId.current = await saveExam(
+            { classroomId, ...fields },
+            stored.results,
+            halfSavedId.current,
+          );
+        } while (latest.current.marks !== stored.marks || latest.current.ratings !== stored.ratings);
+        flushSync(() => setSavedExamId(halfSavedId.current));
+        halfSavedId.current = undefined;
       }, "خطا در ذخیره");
     },
     savedExamId,
