@@ -7,18 +7,22 @@ const IDS = ["ریاضی", "فارسی", "علوم", "هنر"];
 interface PagerProps {
   onActiveChange: (id: string) => void;
   active?: boolean;
-  onReady?: (pager: { focusPane: (id: string) => boolean; centerChip: (id: string) => void }) => void;
+  onReady?: (pager: {
+    focusPane: (id: string) => boolean;
+    showPane: (id: string) => void;
+    centerChip: (id: string) => void;
+  }) => void;
 }
 
 function Pager({ onActiveChange, active, onReady }: PagerProps) {
-  const { containerRef, focusPane } = useSnapStrip({
+  const { containerRef, focusPane, showPane } = useSnapStrip({
     ids: IDS,
     onActiveChange,
     active,
     programmaticGuardMs: 900,
   });
   const { stripRef, centerChip } = useChipStrip();
-  onReady?.({ focusPane, centerChip });
+  onReady?.({ focusPane, showPane, centerChip });
   return (
     <div style={{ width: 300 }}>
       <div ref={stripRef} data-testid="chips" style={{ display: "flex", overflowX: "auto" }}>
@@ -52,6 +56,13 @@ test("a swipe reports the pane that came into view", async () => {
   await expect.poll(() => onActiveChange).toHaveBeenLastCalledWith("ریاضی");
   pane("ریاضی").parentElement?.scrollBy({ left: -312 });
   await expect.poll(() => onActiveChange).toHaveBeenLastCalledWith("فارسی");
+});
+
+test("a strip opens on any of its panes, however many lie before it", async () => {
+  let show: ((id: string) => void) | undefined;
+  render(<Pager onActiveChange={() => {}} onReady={({ showPane }) => (show = showPane)} />);
+  show?.("هنر");
+  await expect.poll(() => isCentred(pane("هنر"))).toBe(true);
 });
 
 test("a chosen pane comes into view, and those on the way are not reported", async () => {

@@ -150,8 +150,9 @@ function centre(scroller: HTMLElement, child: HTMLElement, behavior: ScrollBehav
   const outer = scroller.getBoundingClientRect();
   const inner = child.getBoundingClientRect();
   const isCalm = matchMedia("(prefers-reduced-motion: reduce)").matches;
-  scroller.scrollBy({
-    left: inner.left - outer.left - (outer.width - inner.width) / 2,
+  // To a place and not by a way: the latter ends at the first pane that it passes.
+  scroller.scrollTo({
+    left: scroller.scrollLeft + inner.left - outer.left - (outer.width - inner.width) / 2,
     behavior: isCalm ? "instant" : behavior,
   });
 }
