@@ -50,7 +50,12 @@ test("a month of plans comes with a tap, can be changed and read anywhere, and a
   await rm(folder, { recursive: true });
 
   await page.goto("/home");
-  await expect(page.getByText("به‌روزرسانی بخش «مهر»")).toBeVisible();
+  // The news pushes nothing down under her thumb: it is there when she comes back to the page.
+  await expect(async () => {
+    await page.getByRole("link", { name: "برنامه", exact: true }).click();
+    await page.getByRole("link", { name: "خانه", exact: true }).click();
+    await expect(page.getByText("به‌روزرسانی بخش «مهر»")).toBeVisible({ timeout: 1000 });
+  }).toPass();
   await page.getByRole("button", { name: "به‌روزرسانی طرح درس‌ها" }).click();
   await page.getByRole("button", { name: "ویرایش‌های من بمونه" }).click();
   await expect(page.getByRole("link", { name: "مدیریت محتوا در کتابخانه" })).toBeHidden();

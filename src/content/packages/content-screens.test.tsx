@@ -6,12 +6,14 @@ import { slotArbiter } from "@/shell/slots/slot-arbiter";
 import { db } from "@/store/core/db";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
+import { setPageVisible } from "@/testing/fake-browser";
 import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
 import { seedClassroom } from "@/testing/seed";
 import { ContentLibraryPage } from "./content-library-page";
 import { contentSyncService } from "./content-sync-service";
 import { ContentUpdateBanner } from "./content-update-banner";
+import { refreshContentUpdates, useContentUpdates } from "./content-updates";
 import { fileSizeText } from "./file-size-text";
 import { publishedTopic, publishPlans } from "./publish-plans";
 
@@ -45,6 +47,7 @@ test("the banner brings all sections, and stops where the teacher has to decide"
   await install(1, 2, 3);
   await edit("2");
   const server = await publish({ 1: 2, 2: 2, 3: 2, 4: 1 });
+  await refreshContentUpdates();
   render(<ContentUpdateBanner />);
 
   await expect.element(page.getByText("نسخه‌ی تازه‌ی طرح درس‌ها منتشر شده — بخش مهر و آبان")).toBeVisible();
@@ -58,12 +61,24 @@ test("the banner brings all sections, and stops where the teacher has to decide"
   expect(server.bodiesOf("POST /content/download-url").map(({ section }) => section)).toEqual([1, 2, 3, 4]);
 });
 
+test("news that comes while she looks at the page pushes nothing away: it waits until she comes back", async () => {
+  await seedClassroom({ grade: 3 });
+  await publish({ 1: 1 });
+  render(<ContentUpdateBanner />);
+  await expect.poll(() => useContentUpdates.getState().newSections).toEqual([1]);
+  await expect.element(button("به‌روزرسانی طرح درس‌ها")).not.toBeInTheDocument();
+  setPageVisible(false);
+  setPageVisible(true);
+  await expect.element(button("به‌روزرسانی طرح درس‌ها")).toBeVisible();
+});
+
 test("a section that can't be had holds back no other and stays announced", async () => {
   await seedClassroom({ grade: 3 });
   const server = await publish({ 1: 1, 2: 1 });
   const { packages } = (await contentSyncService.getManifest(3)) ?? {};
   const offered = [{ ...packages?.[0], section: 5 }, ...(packages ?? [])];
   server.answer("GET /content/manifest", () => ({ packages: offered }));
+  await refreshContentUpdates();
   render(<ContentUpdateBanner />);
   await button("به‌روزرسانی طرح درس‌ها").click();
   await expect

@@ -1,12 +1,14 @@
 import { ChevronDown, ChevronUp, RefreshCw, Sparkles, X } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { Link } from "wouter";
 import { academicSectionName } from "@/content/model/academic-section-name";
 import { onOnlineChange } from "@/platform/network";
+import { onPageHidden } from "@/platform/visibility";
 import { linkTo } from "@/shell/addresses";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { ActionError } from "@/shell/controls/field";
+import { useMediaQuery } from "@/shell/controls/use-media-query";
 import { useBannerSlot } from "@/shell/slots/use-slots";
 import { toPersianDigits } from "@/store/rules/digits";
 import type { ContentUpdateSummary } from "./content-update-checker";
@@ -29,7 +31,8 @@ export function ContentUpdateBanner() {
   }, []);
 
   const sections = [...summary.updateSections, ...summary.newSections];
-  const isShown = useBannerSlot("contentUpdate", sections.length > 0);
+  const hasNews = sections.length > 0;
+  const isShown = useBannerSlot("contentUpdate", useCalmEntrance(hasNews));
   if (!isShown) return null;
 
   const { downloading, editedCount, error } = updates;
@@ -93,6 +96,18 @@ export function ContentUpdateBanner() {
       />
     </section>
   );
+}
+
+/**
+ * On a phone the banner stands above the day. What the server tells while she looks at the page waits until she comes
+ * back to it: otherwise a button moves away under her thumb.
+ */
+function useCalmEntrance(hasNews: boolean): boolean {
+  const [mayEnter, setMayEnter] = useState(hasNews);
+  const standsBeside = useMediaQuery("(min-width: 1024px)");
+  const enterUnseen = useEffectEvent(() => setMayEnter(hasNews));
+  useEffect(() => onPageHidden(() => enterUnseen()), []);
+  return hasNews && (mayEnter || standsBeside);
 }
 
 function titleOf({ updateSections, newSections }: ContentUpdateSummary): string {
