@@ -100,6 +100,23 @@ test("a note that can't be stored says so, and is stored at the next visit", asy
   await expect.poll(() => storedOn(TODAY)).toBe("ناهار");
 });
 
+test("a tab that has stored its text leaves the copy of another tab's newer one", async () => {
+  const copy = `dorvik-daily-note:${classroomId}:${TODAY}`;
+  const { upsert } = dailyNote;
+  const slow = vi.spyOn(dailyNote, "upsert").mockImplementation(async (...note) => {
+    localStorage.setItem(copy, "آفتاب شد");
+    return upsert.apply(dailyNote, note);
+  });
+  onTestFinished(() => slow.mockRestore());
+  open();
+  await field().fill("باران آمد");
+  await expect.poll(() => storedOn(TODAY)).toBe("باران آمد");
+  await expect.element(page.getByText("به طور خودکار ذخیره می‌شود")).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(localStorage.getItem(copy)).toBe("آفتاب شد");
+  localStorage.removeItem(copy);
+});
+
 test("where nothing may be written, only a change tries again", async () => {
   setReadOnlyMode(db.name, true);
   const refused = vi.fn();

@@ -38,14 +38,14 @@ export function useHomeDailyNote(classroomId: string, date: string): HomeDailyNo
       await write(text);
     } catch (failure) {
       // Where nothing may be written, another try at the next visit would only be refused again.
-      if (failure instanceof TeacherError) browserStorage.remove(copy);
+      if (failure instanceof TeacherError) forgetCopy(copy, text);
       return setRefused(true);
     }
     setRefused(false);
     // What was typed meanwhile waits for its own turn.
     if (latest.current !== text) return;
     latest.current = undefined;
-    browserStorage.remove(copy);
+    forgetCopy(copy, text);
     setTyped(undefined);
   }, [copy, write]);
 
@@ -78,4 +78,9 @@ export function useHomeDailyNote(classroomId: string, date: string): HomeDailyNo
     saveNote,
     storeNow,
   };
+}
+
+/** Another tab may have written a newer text there, which only that copy holds. */
+function forgetCopy(copy: string, text: string): void {
+  if (browserStorage.read(copy) === text) browserStorage.remove(copy);
 }
