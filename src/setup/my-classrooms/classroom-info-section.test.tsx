@@ -56,6 +56,13 @@ test("another grade of a class with history leads to the new year, or is saved a
   expect(getPendingWork()).toEqual([]);
 });
 
+test("the closed form leaves her at her class", async () => {
+  show(await seedClassroom());
+  await button("ویرایش").click();
+  await button("انصراف").click();
+  await expect.element(button("ویرایش")).toHaveFocus();
+});
+
 test("whoever saves before the history is known can still answer", async () => {
   for (const grade of [5, 6]) await seedSubjects(grade);
   const classroom = await seedClassroom();

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { ClassroomSchoolBadge } from "@/shell/classroom/classroom-school-badge";
 import { usePendingWork } from "@/shell/classroom/use-pending-work";
 import { Button } from "@/shell/controls/button";
@@ -25,6 +25,14 @@ export function ClassroomInfoSection({ classroom, isSaving, onSave }: ClassroomI
   /** What she typed, until it is stored: after a refused save she goes on from there. */
   const [typed, setTyped] = useState<ClassroomInfoValues>();
   usePendingWork(isEditing, "classroom-info-edit", "ویرایش اطلاعات کلاس");
+
+  // The long form has gone from above what she had scrolled to: she goes on at her class, not at whatever moves up.
+  const editButton = useRef<HTMLButtonElement>(null);
+  const wasEditing = useRef(false);
+  useEffect(() => {
+    if (wasEditing.current) editButton.current?.focus();
+    wasEditing.current = isEditing;
+  }, [isEditing]);
 
   async function save(values: ClassroomInfoValues) {
     setTyped(values);
@@ -56,7 +64,7 @@ export function ClassroomInfoSection({ classroom, isSaving, onSave }: ClassroomI
             </span>
             <ClassroomSchoolBadge classroom={classroom} />
           </div>
-          <Button variant="quiet" size="sm" onClick={() => setEditing(true)}>
+          <Button ref={editButton} variant="quiet" size="sm" onClick={() => setEditing(true)}>
             ویرایش
           </Button>
         </div>
