@@ -134,12 +134,6 @@ test("the list of topics leads to any of them", async () => {
   await expect.element(list.getByText("۱ از ۳ مبحث")).toBeVisible();
   await list.getByRole("button", { name: "تفریق" }).click();
   await expect.element(page.getByText("مبحث ۳ از ۳")).toBeVisible();
-
-  // No book has a chapter 0.
-  await page.getByRole("button", { name: /^تفریق فصل ۲/ }).click();
-  await list.getByRole("button", { name: "یادآوری" }).click();
-  await expect.element(page.getByRole("button", { name: /^یادآوری مرور/ })).toBeVisible();
-  expect(page.getByText("فصل ۰").query()).toBeNull();
 });
 
 test("a topic that is gone says so, and the sheet can be closed", async () => {
@@ -149,4 +143,10 @@ test("a topic that is gone says so, and the sheet can be closed", async () => {
   await expect.element(page.getByText("مبحث یافت نشد")).toBeVisible();
   await button("بستن ویرایشگر").click();
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+test("the repetition of last year has a name, for no book has a chapter 0", async () => {
+  await open("یادآوری", [{ topic: "یادآوری", chapterNumber: 0 }, "جمع"]);
+  await expect.element(page.getByRole("button", { name: /^یادآوری مرور/ })).toBeVisible();
+  expect(page.getByText("فصل ۰").query()).toBeNull();
 });
