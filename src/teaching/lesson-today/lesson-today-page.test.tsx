@@ -201,6 +201,23 @@ test("a wrong record is taken back", async () => {
   expect(await recorded()).toEqual([]);
 });
 
+test("what was recorded today comes together with the lessons and pushes nothing down", async () => {
+  const { id } = await classroomOf();
+  await seedTopics(5, MATH, ["کسر", "مساحت"]);
+  await teachingService.recordLesson({ classroomId: id, subjectId: MATH, lessonContentIds: ["کسر"] });
+  const jumps: boolean[] = [];
+  const watcher = new MutationObserver(() => {
+    const hasReview = document.body.textContent?.includes("مرور تدریس");
+    jumps.push(!!hasReview && document.querySelector(".skeleton") !== null);
+  });
+  watcher.observe(document.body, { childList: true, subtree: true });
+  open(`?subjectId=${MATH}`);
+  await expect.element(text("مرور تدریس")).toBeVisible();
+  await expect.element(mathTopic()).toHaveTextContent("مساحت");
+  watcher.disconnect();
+  expect(jumps).not.toContain(true);
+});
+
 test("a secondary class records without topics", async () => {
   await classroomOf(8);
   open();

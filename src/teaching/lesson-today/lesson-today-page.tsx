@@ -105,7 +105,10 @@ function TeachingDay({ classroomId }: { classroomId: string }) {
       {records.error ? (
         <ErrorBanner>{records.error}</ErrorBanner>
       ) : (
-        <TeachingReviewStrip entries={records.data ?? []} isUndoing={isBusy} onUndo={takeBack} />
+        // It comes together with the lessons, which it would push down.
+        (isReady || loadError) && (
+          <TeachingReviewStrip entries={records.data ?? []} isUndoing={isBusy} onUndo={takeBack} />
+        )
       )}
       {hasBatchHint && (
         <Notice tone="info" role="status">
