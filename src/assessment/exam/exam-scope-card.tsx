@@ -1,6 +1,5 @@
 import { ChevronDown, X } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { chapterName } from "@/content/lesson-bank/chapters";
 import { Button } from "@/shell/controls/button";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { labelClass } from "@/shell/controls/field";
@@ -147,7 +146,7 @@ function BookPart({ entry }: { entry: ExamEntry }) {
         hint="می‌توانی چند فصل را هم‌زمان انتخاب کنی."
         options={availableChapters.map((chapter) => ({
           value: chapter,
-          label: chapterName(chapter),
+          label: `فصل ${toPersianDigits(chapter)}`,
         }))}
         selected={scope.chapters}
         onToggle={toggleChapter}

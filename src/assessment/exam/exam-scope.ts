@@ -1,4 +1,3 @@
-import { chapterName } from "@/content/lesson-bank/chapters";
 import type { ExamInput } from "@/store/repositories/exam-repository";
 import { toPersianDigits } from "@/store/rules/digits";
 import type { TopicChoice } from "../expectation-table";
@@ -43,7 +42,7 @@ export function ascending(numbers: readonly number[]): number[] {
 }
 
 export function topicLabel({ chapterNumber, topic }: Pick<TopicChoice, "chapterNumber" | "topic">): string {
-  return `${chapterName(chapterNumber)} — ${topic}`;
+  return `فصل ${toPersianDigits(chapterNumber)} — ${topic}`;
 }
 
 /** Those of the chosen topics that there still are. */

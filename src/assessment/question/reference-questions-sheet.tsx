@@ -1,11 +1,11 @@
 import { BookOpen, ChevronDown } from "lucide-react";
 import { useState } from "react";
-import { chapterName } from "@/content/lesson-bank/chapters";
 import { useSheetClose } from "@/shell/controls/back-button";
 import { EmptyState } from "@/shell/controls/empty-state";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { Sheet, SheetContent, SheetHeader, SheetTitle } from "@/shell/controls/sheet";
 import { TickBox } from "@/shell/controls/tick-box";
+import { toPersianDigits } from "@/store/rules/digits";
 import { ExamQuestionsList } from "./exam-questions-list";
 import { useReferenceQuestions } from "./use-reference-questions";
 
@@ -76,7 +76,7 @@ export function ReferenceQuestionsSheet({
                             )
                           }
                         >
-                          {chapterName(chapterNumber)}
+                          فصل {toPersianDigits(chapterNumber)}
                           <ChevronDown aria-hidden className="fold-chevron" />
                         </button>
                       </div>

@@ -144,9 +144,3 @@ test("a topic that is gone says so, and the sheet can be closed", async () => {
   await button("بستن ویرایشگر").click();
   expect(onClose).toHaveBeenCalledOnce();
 });
-
-test("the repetition of last year has a name, for no book has a chapter 0", async () => {
-  await open("یادآوری", [{ topic: "یادآوری", chapterNumber: 0 }, "جمع"]);
-  await expect.element(page.getByRole("button", { name: /^یادآوری مرور/ })).toBeVisible();
-  expect(page.getByText("فصل ۰").query()).toBeNull();
-});

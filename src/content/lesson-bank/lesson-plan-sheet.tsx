@@ -13,7 +13,6 @@ import { useMediaQuery } from "@/shell/controls/use-media-query";
 import { useOpeningCount } from "@/shell/controls/use-opening-count";
 import type { LessonContent } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
-import { chapterName, chapterOf } from "./chapters";
 import { ConfirmSheet } from "./confirm-sheet";
 import { PlanToolbar } from "./plan-toolbar";
 import { TopicListSheet } from "./topic-list-sheet";
@@ -201,7 +200,7 @@ function TitleButton({ topic, onOpen }: { topic: LessonContent | undefined; onOp
         </span>
         {topic && (
           <span className="text-muted-foreground text-xs">
-            {chapterName(chapterOf(topic))}
+            فصل {toPersianDigits(topic.chapterNumber ?? 0)}
             {topic.pageStart > 0 && ` · صفحه ${toPersianDigits(topic.pageStart)}`}
             {topic.editsByTeacher && " · ویرایش‌شده"}
           </span>

@@ -13,7 +13,6 @@ import { subjectColorCategory, subjectColorVar } from "@/shell/controls/subject-
 import { useLaterView } from "@/shell/use-later-view";
 import type { LessonContent, TeachingStep } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
-import { chapterName } from "../lesson-bank/chapters";
 import { NotesBlock } from "./notes-block";
 
 const loadFeedback = () => import("@/shell/inbox/feedback-sheet").then((module) => module.FeedbackSheet);
@@ -79,7 +78,7 @@ function TopRow({ content, showEditButton }: Pick<LessonPlanViewProps, "content"
   const FeedbackSheet = useLaterView(loadFeedback, isFeedbackOpen);
   return (
     <div className="flex flex-wrap items-center gap-2">
-      <span className="badge">{chapterName(chapterNumber)}</span>
+      <span className="badge">فصل {toPersianDigits(chapterNumber)}</span>
       {difficulty && <span className="badge">{DIFFICULTY_LABEL[difficulty] ?? difficulty}</span>}
       <div className="ms-auto flex">
         {showEditButton && isPlanAvailable && (

@@ -1,5 +1,4 @@
 import type { ExpectationDetail } from "@/assessment/expectation-details";
-import { chapterName } from "@/content/lesson-bank/chapters";
 import { cn } from "@/shell/controls/cn";
 import { toPersianDigits } from "@/store/rules/digits";
 import { findLevel } from "./assessment-levels";
@@ -50,7 +49,7 @@ function Expectation({ number, expectation }: { number: number; expectation: Exp
           {toPersianDigits(number)}. {text}
         </p>
         <p className="text-muted-foreground text-xs">
-          {chapterName(chapterNumber)} — {topic}
+          فصل {toPersianDigits(chapterNumber)} — {topic}
         </p>
       </div>
       <span className={cn("flex-none font-semibold", option?.textClass)}>{option?.shortLabel ?? level}</span>

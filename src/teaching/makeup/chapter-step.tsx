@@ -1,5 +1,4 @@
 import { ChevronRight, Trash2 } from "lucide-react";
-import { chapterName } from "@/content/lesson-bank/chapters";
 import { Button } from "@/shell/controls/button";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { ActionError } from "@/shell/controls/field";
@@ -47,7 +46,7 @@ export function ChapterStep({ classroomId, subject, lastChapter, onBack, onChoos
         {chapters.data?.map((chapter) => (
           <li key={chapter} className="grid">
             <Button variant="secondary" onClick={() => onChoose(chapter)}>
-              {chapterName(chapter)}
+              فصل {toPersianDigits(chapter)}
             </Button>
           </li>
         ))}

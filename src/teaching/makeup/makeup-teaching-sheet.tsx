@@ -1,5 +1,4 @@
 import { useState } from "react";
-import { chapterName } from "@/content/lesson-bank/chapters";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { subjectColorVar } from "@/shell/controls/subject-colors";
@@ -7,6 +6,7 @@ import { subjectIcons } from "@/shell/controls/subject-icons";
 import { useLiveQuery } from "@/shell/use-live-query";
 import type { Subject } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
+import { toPersianDigits } from "@/store/rules/digits";
 import { subjectsForClassroom } from "@/store/rules/subject-filters";
 import { ChapterStep } from "./chapter-step";
 import { TopicsStep } from "./topics-step";
@@ -68,9 +68,7 @@ export function MakeupTeachingSheet({ open, classroomId, onClose }: MakeupTeachi
 
 function titleOf({ step, subject, chapter }: Place): string {
   if (step === "subject" || !subject) return "ثبت تدریس جبرانی";
-  return step === "chapter" || chapter === undefined
-    ? subject.name
-    : `${subject.name} — ${chapterName(chapter)}`;
+  return step === "chapter" ? subject.name : `${subject.name} — فصل ${toPersianDigits(chapter ?? "")}`;
 }
 
 async function readSubjects(classroomId: string): Promise<Subject[] | null> {
