@@ -1,14 +1,17 @@
 import { Cloud, CloudOff, FileText, History } from "lucide-react";
 import { useSyncPanelData } from "@/sync/engine/use-sync-panel-data";
+import { useSyncStatus } from "@/sync/engine/use-sync-status";
 
 export { DataTabIntro as Section };
 
 /** Tells where the records are before the teacher decides anything about them. */
 function DataTabIntro() {
   const { data, isLoading } = useSyncPanelData();
+  const { reason } = useSyncStatus();
   if (isLoading) return null;
+  // Once the account was deleted from another device, the last copy lies here.
   const lines = [
-    data.engineEnabled
+    data.engineEnabled && reason !== "account_deleted"
       ? { Icon: Cloud, text: "اطلاعاتت خودکار روی سرور دورویک نگه داشته می‌شود (همگام‌سازی)." }
       : { Icon: CloudOff, text: "اطلاعاتت روی همین گوشی است و هنوز با سرور همگام نمی‌شود." },
     { Icon: FileText, text: "خروجی برای وقتی است که فایلی می‌خواهی دست خودت باشد." },

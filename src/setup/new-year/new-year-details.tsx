@@ -142,7 +142,7 @@ interface TickedLineProps {
 function TickedLine({ isTicked, onToggle, children }: TickedLineProps) {
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the checkbox is the label's first child.
-    <label className="flex min-h-11 min-w-0 items-center gap-2.5 text-sm">
+    <label className="flex min-h-11 min-w-0 items-center gap-2.5 py-1.5 text-sm">
       <Checkbox checked={isTicked} onChange={onToggle} />
       <span className="wrap-anywhere min-w-0">{children}</span>
     </label>

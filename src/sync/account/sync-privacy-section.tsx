@@ -7,17 +7,19 @@ import {
   READ_ONLY_REJOIN_BUTTON,
   WITHDRAW_BUTTON,
 } from "../backup/account-data-texts";
+import { useSyncStatus } from "../engine/use-sync-status";
 import { ExportSheet } from "./export-sheet";
 import { RejoinSheet, WithdrawSheet } from "./server-storage-sheets";
 import { useSyncAccountState } from "./use-sync-account-state";
 
-/** Whether her records are kept on the server. Absent without an account, for then they aren't. */
+/** Whether her records are kept on the server. Absent without an account, also one deleted elsewhere, for then they aren't. */
 export function SyncPrivacySection() {
   const { data: account, isLoading } = useSyncAccountState();
+  const { reason } = useSyncStatus();
   const [sheet, setSheet] = useState<"withdraw" | "rejoin" | "export">();
   const close = () => setSheet(undefined);
   const { withdrawn, phoneBound } = account;
-  if (isLoading || !(withdrawn || phoneBound)) return null;
+  if (isLoading || !(withdrawn || phoneBound) || reason === "account_deleted") return null;
   return (
     <SettingsSection title="حریم خصوصی: نگهداری روی سرور">
       <p className="text-muted-foreground text-sm">{privacyStatusText(account)}</p>
