@@ -26,7 +26,7 @@ const SIZES = {
   lg: "tall-14 gap-2 rounded-[18px] px-6 py-2 font-bold text-lg",
   sm: "touch-area tall-10 gap-1.5 rounded-[12px] px-3.5 py-1 text-sm",
   xs: "touch-area tall-8 gap-1 rounded-sm px-2.5 py-0.5 text-xs [&>.lucide]:size-4",
-  icon: "touch-area size-11 rounded-full",
+  icon: "touch-area size-11 flex-none rounded-full",
 };
 
 interface ButtonLook {

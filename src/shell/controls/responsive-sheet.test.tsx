@@ -29,6 +29,22 @@ test("two nested sheets removed together give the page back", () => {
   document.body.style.overflow = "";
 });
 
+test("a long title leaves the close button its size", async () => {
+  render(
+    <ResponsiveSheet
+      open
+      onClose={() => {}}
+      title="پیام به والدین — سیدمحمدامیرحسین حسینی‌طباطبایی‌نژاد اصفهانی"
+    >
+      متن
+    </ResponsiveSheet>,
+  );
+  const close = page.getByRole("button", { name: "بستن" });
+  await expect.element(close).toBeVisible();
+  const { offsetWidth, offsetHeight } = close.element() as HTMLElement;
+  expect([offsetWidth, offsetHeight]).toEqual([44, 44]);
+});
+
 test("a sheet leaves 260 ms after closing, unless it opens again before", async () => {
   const sheet = (open: boolean) => (
     <ResponsiveSheet open={open} onClose={() => {}} title="برگه">

@@ -122,7 +122,7 @@ function Layers({
               <Button variant="secondary" size="icon" aria-label="بستن" onClick={onClose}>
                 <X />
               </Button>
-              <h2 className="font-bold text-lg leading-normal">{title}</h2>
+              <h2 className="wrap-anywhere min-w-0 font-bold text-lg leading-normal">{title}</h2>
             </div>
           )}
           <div className={cn("min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 pb-4", bodyClassName)}>
