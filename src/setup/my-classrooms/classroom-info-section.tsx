@@ -56,7 +56,7 @@ export function ClassroomInfoSection({ classroom, isSaving, onSave }: ClassroomI
         />
       ) : (
         <div className="flex items-center gap-3 ps-1">
-          <div className="grid min-w-0 flex-1 justify-items-start">
+          <div className="grid min-w-0 flex-1 grid-cols-1 justify-items-start">
             <b className="wrap-anywhere font-semibold">{classroom.name}</b>
             <span className="text-muted-foreground text-sm">
               پایه {toPersianDigits(classroom.grade)}

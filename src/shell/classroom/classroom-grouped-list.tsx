@@ -22,8 +22,8 @@ export function ClassroomGroupedList({ classrooms, archivedAction, ...rowProps }
   const [isOpen, setOpen] = useState(() => archived.some(({ id }) => id === rowProps.activeId));
   const archivedList = useId();
   return (
-    <div className="grid gap-1">
-      <ul className="grid gap-1">
+    <div className="grid grid-cols-1 gap-1">
+      <ul className="grid grid-cols-1 gap-1">
         {current.map((classroom) => (
           <li key={classroom.id}>
             <ClassroomRow classroom={classroom} {...rowProps} />
@@ -42,10 +42,10 @@ export function ClassroomGroupedList({ classrooms, archivedAction, ...rowProps }
           <ChevronDown aria-hidden className="fold-chevron" />
         </button>
       )}
-      <ul id={archivedList} hidden={!isOpen} className={cn(isOpen && "grid gap-1")}>
+      <ul id={archivedList} hidden={!isOpen} className={cn(isOpen && "grid grid-cols-1 gap-1")}>
         {isOpen &&
           archived.map((classroom) => (
-            <li key={classroom.id} className="grid gap-1">
+            <li key={classroom.id} className="grid grid-cols-1 gap-1">
               <ClassroomRow classroom={classroom} {...rowProps} />
               {archivedAction?.(classroom)}
             </li>
@@ -68,7 +68,7 @@ function ClassroomRow({ classroom, activeId, disabled, onSelect }: ClassroomRowP
       <span className={cn("avatar-chip", isActive ? "bg-highlight text-highlight-foreground" : "bg-muted")}>
         <Icon aria-hidden />
       </span>
-      <span className="grid min-w-0 flex-1 justify-items-start">
+      <span className="grid min-w-0 flex-1 grid-cols-1 justify-items-start">
         <span className="wrap-anywhere font-semibold leading-relaxed">{classroom.name}</span>
         <span className={cn("text-xs", !isActive && "text-muted-foreground")}>
           پایه {toPersianDigits(classroom.grade)} — {classroom.academicYear}

@@ -146,6 +146,17 @@ test.each([
   expect(render(<ClassroomSchoolBadge classroom={classroom} />).container.textContent).toBe(text);
 });
 
+test("a school's long name is cut, and its classroom's row stays within the list", async () => {
+  const organizationName = "مجتمع آموزشی غیردولتی دخترانه‌ی نرگس، واحد شماره‌ی دو";
+  const classroom = await seedClassroom(linked({ organizationName }));
+  render(
+    <div className="grid" style={{ width: 320 }}>
+      <ClassroomGroupedList classrooms={[classroom]} activeId={classroom.id} disabled={false} />
+    </div>,
+  );
+  await expect.poll(() => page.getByRole("listitem").element().getBoundingClientRect().width).toBe(320);
+});
+
 const student = (fields: object) => ({
   schoolLink: { organizationId: "school", orgStudentId: "1", ...fields },
 });

@@ -21,9 +21,9 @@ export function SettingsSection({
   children,
 }: SettingsSectionProps) {
   return (
-    <section className={cn("grid gap-1.5", isGrave && "[&>header]:text-destructive-foreground")}>
+    <section className={cn("grid grid-cols-1 gap-1.5", isGrave && "[&>header]:text-destructive-foreground")}>
       <SectionHeading end={badge}>{title}</SectionHeading>
-      <div className={cn("grid gap-2.5", !bare && "card p-3", isGrave && "border-destructive")}>
+      <div className={cn("grid grid-cols-1 gap-2.5", !bare && "card p-3", isGrave && "border-destructive")}>
         {children}
       </div>
     </section>
