@@ -1,5 +1,5 @@
 import type { BrowserContext } from "playwright";
-import { openSlowed, stopwatch } from "./stopwatch";
+import { openSlowed, startClockAt, stopwatch } from "./stopwatch";
 
 /** A day with lessons and without a mark yet. */
 const SATURDAY = Date.parse("2027-06-12T08:00:00+03:30");
@@ -9,11 +9,7 @@ const ABSENT = "main dl .text-destructive-foreground";
 /** In a class of 40, in milliseconds: from a tap in the attendance sheet until the home page below counts it. */
 export async function timeToCount(browser: BrowserContext, origin: string): Promise<number> {
   const page = await openSlowed(browser, `${origin}/bench`);
-  await page.addInitScript((saturday) => {
-    const realNow = Date.now;
-    const shift = saturday - realNow();
-    Date.now = () => realNow() + shift;
-  }, SATURDAY);
+  await startClockAt(page, SATURDAY);
   await page.goto(`${origin}/home`);
   await page.getByRole("button", { name: /غیاب/ }).click();
   const sheet = page.getByRole("dialog");

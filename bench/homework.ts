@@ -1,6 +1,6 @@
 import type { BrowserContext } from "playwright";
 import { goTo, openFullClass } from "./full-class";
-import { stopwatch } from "./stopwatch";
+import { startClockAt, stopwatch } from "./stopwatch";
 
 /** The last lessons of the seeded year: nearly all homework is over. */
 const LATE_IN_MAY = Date.parse("2027-05-24T12:00:00+03:30");
@@ -14,11 +14,7 @@ interface HomeworkTimes {
 /** In the class with a full year of everything, in milliseconds: from each tap to the first card, or to the form's subjects. */
 export async function timeToHomework(browser: BrowserContext, origin: string): Promise<HomeworkTimes> {
   const page = await openFullClass(browser, origin);
-  await page.addInitScript((wanted) => {
-    const realNow = Date.now;
-    const shift = wanted - realNow();
-    Date.now = () => realNow() + shift;
-  }, LATE_IN_MAY);
+  await startClockAt(page, LATE_IN_MAY);
   await page.reload();
 
   const list = await stopwatch(page, {

@@ -12,6 +12,15 @@ export async function openSlowed(browser: BrowserContext, url: string): Promise<
   return page;
 }
 
+/** Lets the clock of this page's next documents run from another moment. */
+export async function startClockAt(page: Page, moment: number): Promise<void> {
+  await page.addInitScript((wanted) => {
+    const realNow = Date.now;
+    const shift = wanted - realNow();
+    Date.now = () => realNow() + shift;
+  }, moment);
+}
+
 interface Step {
   /** What the teacher does: one tap or key press. */
   act: () => Promise<unknown>;

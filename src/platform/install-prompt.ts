@@ -1,3 +1,4 @@
+import { createListeners } from "./listeners";
 import { isPhoneShell } from "./native";
 
 type InstallChoice = "accepted" | "dismissed";
@@ -14,11 +15,11 @@ declare global {
 }
 
 let held: InstallPromptEvent | undefined;
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 
 function hold(prompt?: InstallPromptEvent): void {
   held = prompt;
-  for (const listener of listeners) listener();
+  listeners.tell();
 }
 
 /** To be called as the page loads: browsers offer their prompt once, soon after, and long before anybody asks for it. */
@@ -36,10 +37,7 @@ export function hasInstallPrompt(): boolean {
 }
 
 /** Tells when a prompt is offered, used up or no longer needed. Returns the removal. */
-export function onInstallPromptChange(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
+export const onInstallPromptChange = listeners.add;
 
 /** A prompt can be shown once. Null when there is none. */
 export async function showInstallPrompt(): Promise<InstallChoice | null> {

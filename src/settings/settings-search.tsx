@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { teacherInfoTitleFa } from "@/roster/teacher-noun";
 import { SearchField } from "@/shell/controls/search-field";
+import { toPersianLetters } from "@/store/rules/persian-letters";
 import { READY_SECTIONS } from "./section-files";
 import { SETTINGS_TABS, type SettingsSectionId, type SettingsTabId } from "./settings-sections";
 
@@ -88,10 +89,5 @@ function findSections(text: string) {
 
 /** Arabic and Persian letters, and words with and without their joiner, count as the same. */
 export function normalizeSettingsQuery(text: string): string {
-  return text
-    .replaceAll("\u064a", "\u06cc")
-    .replaceAll("\u0643", "\u06a9")
-    .replaceAll("\u200c", "")
-    .toLowerCase()
-    .trim();
+  return toPersianLetters(text).replaceAll("\u200c", "").toLowerCase().trim();
 }

@@ -9,7 +9,7 @@ import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
 import { SettingsSection } from "@/shell/controls/settings-section";
 import { TextField } from "@/shell/controls/text-field";
 import type { Sex, Teacher } from "@/store/core/records";
-import { teacherGender, teacherGenderLabel } from "@/store/rules/teacher-gender";
+import { TEACHER_GENDERS, teacherGender, teacherGenderLabel } from "@/store/rules/teacher-gender";
 import type { TeacherFormValues } from "./settings-service";
 
 /** The name stays as typed. */
@@ -22,11 +22,6 @@ const teacherFormSchema = z.object({
     ),
   sex: z.enum(["male", "female"], "جنسیت را انتخاب کن"),
 });
-
-const SEXES = [
-  { value: "female", label: "خانم" },
-  { value: "male", label: "آقا" },
-] as const;
 
 interface TeacherInfoSectionProps {
   teacher: Teacher;
@@ -102,7 +97,7 @@ function TeacherInfoForm({ initial, isSaving, onSave, onCancel }: TeacherInfoFor
       />
       <RadioChipGroup<Sex>
         label="جنسیت"
-        options={SEXES}
+        options={TEACHER_GENDERS}
         value={watch("sex")}
         onChange={(sex) => setValue("sex", sex, { shouldValidate: isSubmitted })}
         error={errors.sex?.message}

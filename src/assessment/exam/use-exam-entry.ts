@@ -7,6 +7,7 @@ import { useLiveQuery } from "@/shell/use-live-query";
 import { useWrite } from "@/shell/use-write";
 import type { PerformanceLevel } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
+import { toggled } from "@/store/rules/toggled";
 import { activityKindOf } from "../activity-kinds";
 import {
   computeOverallLevel,
@@ -217,8 +218,4 @@ export function useExamEntry({ prefilledSubjectId, prefilledChapter }: Prefilled
       setDate("");
     },
   };
-}
-
-function toggled<Item>(list: readonly Item[], item: Item): Item[] {
-  return list.includes(item) ? list.filter((other) => other !== item) : [...list, item];
 }

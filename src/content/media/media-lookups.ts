@@ -1,4 +1,5 @@
 import { currentTime } from "@/platform/clock";
+import { createListeners } from "@/platform/listeners";
 import type { MediaRef } from "@/store/core/records";
 import type { AssetRegistryEntry } from "@/store/repositories/asset-registry";
 import { repositories } from "@/store/repositories/repositories";
@@ -26,12 +27,9 @@ export type MediaLookup =
 export class MediaLookups {
   #attachments: readonly Attachment[] = [];
   #found: ReadonlyMap<string, MediaLookup> = new Map();
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = createListeners();
 
-  readonly subscribe = (listener: () => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  };
+  readonly subscribe = this.#listeners.add;
   readonly getSnapshot = () => this.#found;
 
   show(attachments: readonly Attachment[]): void {
@@ -98,7 +96,7 @@ export class MediaLookups {
 
   #replace(entries: Iterable<readonly [string, MediaLookup]>): void {
     this.#found = new Map(entries);
-    for (const listener of this.#listeners) listener();
+    this.#listeners.tell();
   }
 }
 

@@ -1,3 +1,4 @@
+import { createListeners } from "@/platform/listeners";
 import { browserStorage } from "@/platform/storage";
 import { TeacherError } from "@/store/core/teacher-error";
 import type { JalaliMonthKey } from "@/store/rules/jalali-months";
@@ -50,7 +51,7 @@ function idOf({ studentId, monthKey }: AnalysisDraftKey): string {
  * left for the database.
  */
 export class AnalysisDraftStore {
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = createListeners();
   readonly #storage: AnalysisStorage;
   #state = CLOSED_DRAFT;
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -64,12 +65,7 @@ export class AnalysisDraftStore {
     this.#storage = storage;
   }
 
-  subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => {
-      this.#listeners.delete(listener);
-    };
-  };
+  subscribe = this.#listeners.add;
 
   getSnapshot = (): AnalysisDraftState => this.#state;
 
@@ -184,6 +180,6 @@ export class AnalysisDraftStore {
 
   #show(changes: Partial<AnalysisDraftState>): void {
     this.#state = { ...this.#state, ...changes };
-    for (const listener of this.#listeners) listener();
+    this.#listeners.tell();
   }
 }

@@ -47,7 +47,7 @@ export function removePending(offerId: string): void {
   browserStorage.remove(keyOf(offerId));
 }
 
-function isPair(value: unknown): value is AcceptedPair {
+export function isPair(value: unknown): value is AcceptedPair {
   return isRecord(value) && isNonEmptyText(value.orgStudentId) && isNonEmptyText(value.studentRecordId);
 }
 

@@ -1,7 +1,8 @@
 import { withLock } from "@/platform/locks";
 import { browserStorage } from "@/platform/storage";
 import { db } from "@/store/core/db";
-import { isNonEmptyText, isRecord } from "@/store/rules/untrusted";
+import { isRecord } from "@/store/rules/untrusted";
+import { isPair } from "./pending-accept";
 import { type SchoolErrorCode, type StudentPair, schoolOfferApi } from "./school-offer-api";
 
 type RelinkOutcome = "sent" | "pending" | { error: SchoolErrorCode };
@@ -63,8 +64,4 @@ function writePending(linkId: string, pairs: readonly StudentPair[]): void {
   else delete pending[linkId];
   if (Object.keys(pending).length) browserStorage.writeJson(pendingKey(), pending);
   else browserStorage.remove(pendingKey());
-}
-
-function isPair(value: unknown): value is StudentPair {
-  return isRecord(value) && isNonEmptyText(value.orgStudentId) && isNonEmptyText(value.studentRecordId);
 }

@@ -1,4 +1,5 @@
 import { currentTime } from "@/platform/clock";
+import { createListeners } from "@/platform/listeners";
 import { shareRunning } from "@/shell/server/share-running";
 import { subscribeRoundSettled } from "@/shell/status/sync-status";
 import { resumeIfPending } from "./accept-offer";
@@ -6,7 +7,6 @@ import { readPending } from "./pending-accept";
 import type { SchoolOffer } from "./school-answers";
 import { runSchoolChanges } from "./school-changes";
 import { type SchoolErrorCode, schoolOfferApi } from "./school-offer-api";
-import { createListeners } from "./stored-list";
 
 export interface SchoolOffersState {
   /** Open ones, and those whose acceptance this device hasn't finished. */

@@ -1,7 +1,7 @@
+import { createListeners } from "@/platform/listeners";
 import { browserStorage } from "@/platform/storage";
 import { db } from "@/store/core/db";
 import { encodeScheduleCells, parseSchoolSchedule, type SchoolSchedule } from "@/store/rules/school-schedule";
-import { createListeners } from "./stored-list";
 
 const keyOf = (linkId: string) => `dorvik-m9-school-schedule:${db.name}:${linkId}`;
 const textOf = (linkId: string, { cells }: SchoolSchedule) => `${linkId}|${encodeScheduleCells(cells)}`;

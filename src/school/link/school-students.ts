@@ -4,7 +4,7 @@ import { repositories } from "@/store/repositories/repositories";
 import type { StudentInput } from "@/store/repositories/student-repository";
 import { schoolContactFrom, schoolFileOf } from "@/store/rules/school-link";
 import { personIdOf } from "@/store/rules/student-identity";
-import { isNonEmptyText, isRecord } from "@/store/rules/untrusted";
+import { isNonEmptyText, isRecord, trimmedText } from "@/store/rules/untrusted";
 import { movedStudentId } from "./school-moves";
 
 /** A student as the school's list or its feed has her; nobody has checked the fields. */
@@ -13,9 +13,9 @@ export type SchoolStudent = { id: string } & { [field: string]: unknown };
 /** Empty texts where the school says nothing. */
 export function schoolIdentityOf({ firstName, lastName, nationalCode }: SchoolStudent) {
   return {
-    firstName: trimmed(firstName),
-    lastName: trimmed(lastName),
-    nationalCode: trimmed(nationalCode),
+    firstName: trimmedText(firstName),
+    lastName: trimmedText(lastName),
+    nationalCode: trimmedText(nationalCode),
   };
 }
 
@@ -83,8 +83,4 @@ function isSpecialNeed(value: unknown): value is SpecialNeed {
 
 function isFamilyStatus(value: unknown): value is FamilyStatus {
   return isRecord(value) && isNonEmptyText(value.parentsStatus);
-}
-
-function trimmed(value: unknown): string {
-  return typeof value === "string" ? value.trim() : "";
 }

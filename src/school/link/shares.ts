@@ -1,3 +1,4 @@
+import { createListeners } from "@/platform/listeners";
 import { withLock } from "@/platform/locks";
 import { browserStorage } from "@/platform/storage";
 import { shareRunning } from "@/shell/server/share-running";
@@ -33,16 +34,13 @@ export type ShareOutcome =
 const PENDING_KEY = "dorvik-m5-share-pending";
 
 let state: SharesState = { server: undefined, pending: readPending() };
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 
 export function getSharesState(): SharesState {
   return state;
 }
 
-export function subscribeShares(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
+export const subscribeShares = listeners.add;
 
 /** Loads what the schools may see, then sends the choices that wait. Gives the code when the loading has failed. */
 export const refreshShares = shareRunning(async (): Promise<SchoolErrorCode | undefined> => {
@@ -161,7 +159,7 @@ function changePending(change: (pending: Map<string, PendingShare>) => void, ser
 
 function replaceState(next: SharesState): void {
   state = next;
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }
 
 const CATEGORIES = ["behavior", "behaviorReason", "meetings", "notes"] as const;

@@ -1,3 +1,4 @@
+import { createListeners } from "@/platform/listeners";
 import { browserStorage } from "@/platform/storage";
 import { isRecord } from "@/store/rules/untrusted";
 
@@ -32,27 +33,5 @@ export function createStoredList<Entry>(
       listeners.tell();
     },
     subscribe: listeners.add,
-  };
-}
-
-export function createListeners() {
-  const listeners = new Set<() => void>();
-  return {
-    add(listener: () => void): () => void {
-      listeners.add(listener);
-      return () => {
-        listeners.delete(listener);
-      };
-    },
-    /** One that fails must not keep the others from hearing. */
-    tell(): void {
-      for (const listener of [...listeners]) {
-        try {
-          listener();
-        } catch (error) {
-          reportError(error);
-        }
-      }
-    },
   };
 }

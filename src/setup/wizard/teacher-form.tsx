@@ -8,12 +8,7 @@ import { Button } from "@/shell/controls/button";
 import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
 import { TextField } from "@/shell/controls/text-field";
 import type { Sex } from "@/store/core/records";
-import { teacherGender } from "@/store/rules/teacher-gender";
-
-const SEXES = [
-  { value: "female", label: "خانم" },
-  { value: "male", label: "آقا" },
-] as const;
+import { TEACHER_GENDERS, teacherGender } from "@/store/rules/teacher-gender";
 
 export function TeacherForm() {
   const { goOn } = useOnboardingWay();
@@ -42,7 +37,7 @@ export function TeacherForm() {
       />
       <RadioChipGroup<Sex>
         label="جنسیت"
-        options={SEXES}
+        options={TEACHER_GENDERS}
         value={watch("sex")}
         onChange={(sex) => setValue("sex", sex, { shouldValidate: true })}
         error={sexError?.message}

@@ -1,3 +1,4 @@
+import { createListeners } from "@/platform/listeners";
 import { browserStorage } from "@/platform/storage";
 import type { Theme } from "@/store/core/records";
 
@@ -5,7 +6,7 @@ import type { Theme } from "@/store/core/records";
 const KEY = "dorvik:onboarding-theme-choice";
 const THEMES: readonly Theme[] = ["light", "dark", "system"];
 
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 let cached: { choice: Theme | undefined } | undefined;
 
 export function readOnboardingThemeChoice(): Theme | undefined {
@@ -32,14 +33,9 @@ export function clearOnboardingThemeChoice(): void {
   change(undefined);
 }
 
-export function subscribeOnboardingThemeChoice(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
+export const subscribeOnboardingThemeChoice = listeners.add;
 
 function change(choice: Theme | undefined): void {
   cached = { choice };
-  for (const listener of listeners) listener();
+  listeners.tell();
 }

@@ -1,5 +1,6 @@
 import Dexie from "dexie";
 import { tabChannel } from "@/platform/broadcast";
+import { createListeners } from "@/platform/listeners";
 import { db } from "@/store/core/db";
 import { createLiveQueryStore } from "@/store/core/live-query-store";
 import type { Classroom } from "@/store/core/records";
@@ -38,8 +39,8 @@ let isHydrating = false;
 let isChanging = false;
 let lastChange: Promise<unknown> = Promise.resolve();
 
-const listeners = new Set<() => void>();
-const cacheResets = new Set<() => void>();
+const listeners = createListeners();
+const cacheResets = createListeners();
 const otherTabs = tabChannel("dorvik-classrooms");
 
 const classroomList = createLiveQueryStore<readonly Classroom[]>({
@@ -120,12 +121,7 @@ export function registerClassroomScopedCache(reset: () => void): void {
 }
 
 /** Called after every change of the snapshot or of the switch generation. */
-export function subscribeActiveClassroom(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
+export const subscribeActiveClassroom = listeners.add;
 
 export function getActiveClassroomSnapshot(): ActiveClassroomSnapshot {
   return snapshot;
@@ -299,20 +295,9 @@ function publish(isOtherClassroom = false): void {
   snapshot = { activeClassroomId, classroom, classrooms, isHydrated: true };
   if (isOtherClassroom) {
     generation += 1;
-    callEach(cacheResets);
+    cacheResets.tell();
   }
-  callEach(listeners);
-}
-
-/** One that fails must not keep the others from hearing, and must not go unnoticed. */
-function callEach(callbacks: ReadonlySet<() => void>): void {
-  for (const callback of [...callbacks]) {
-    try {
-      callback();
-    } catch (error) {
-      reportError(error);
-    }
-  }
+  listeners.tell();
 }
 
 function classroomOf(classrooms: readonly Classroom[], id: string | undefined): Classroom | undefined {

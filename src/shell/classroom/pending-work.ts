@@ -1,3 +1,4 @@
+import { createListeners } from "@/platform/listeners";
 export interface PendingWorkEntry {
   /** Unique for each screen, such as "parent-meeting-sheet". */
   key: string;
@@ -6,7 +7,7 @@ export interface PendingWorkEntry {
 }
 
 const labels = new Map<string, string>();
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 
 /**
  * Input that a screen holds and has not saved. While there is any, a switch of classroom asks first and
@@ -15,9 +16,9 @@ const listeners = new Set<() => void>();
  */
 export function registerPendingWork(key: string, label: string): () => void {
   labels.set(key, label);
-  tell();
+  listeners.tell();
   return () => {
-    if (labels.delete(key)) tell();
+    if (labels.delete(key)) listeners.tell();
   };
 }
 
@@ -30,16 +31,7 @@ export function hasPendingWork(): boolean {
 }
 
 /** Tells of each entry that comes or goes. Returns the removal. */
-export function onPendingWorkChange(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
-
-function tell(): void {
-  for (const listener of listeners) listener();
-}
+export const onPendingWorkChange = listeners.add;
 
 export function buildPendingWorkWarning(entries: readonly Pick<PendingWorkEntry, "label">[]): string | null {
   if (entries.length === 0) return null;

@@ -1,3 +1,4 @@
+import { createListeners } from "@/platform/listeners";
 import { db } from "@/store/core/db";
 import { isReadOnlyMode } from "@/store/core/write-guards";
 import { getActiveClassroomSnapshot, isArchivedClassroom } from "./active-classroom";
@@ -12,16 +13,16 @@ export interface KeptWork {
 }
 
 const keptWork = new Set<KeptWork>();
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 
 export function keepWork(work: KeptWork): void {
   if (keptWork.has(work)) return;
   keptWork.add(work);
-  tell();
+  listeners.tell();
 }
 
 export function releaseWork(work: KeptWork): void {
-  if (keptWork.delete(work)) tell();
+  if (keptWork.delete(work)) listeners.tell();
 }
 
 /** For a switch that the teacher has confirmed. */
@@ -46,10 +47,10 @@ export function hasUnfinishedWork(): boolean {
 
 export function onUnfinishedWorkChange(listener: () => void): () => void {
   const stopPending = onPendingWorkChange(listener);
-  listeners.add(listener);
+  const stopKept = listeners.add(listener);
   return () => {
     stopPending();
-    listeners.delete(listener);
+    stopKept();
   };
 }
 
@@ -58,8 +59,4 @@ function canBeStored(work: KeptWork): boolean {
   if (isReadOnlyMode(db.name)) return false;
   const { classrooms, isHydrated } = getActiveClassroomSnapshot();
   return !isHydrated || classrooms.some((each) => work.isOf(each.id) && !isArchivedClassroom(each));
-}
-
-function tell(): void {
-  for (const listener of listeners) listener();
 }

@@ -1,4 +1,5 @@
 import { type ComponentType, useEffect, useSyncExternalStore } from "react";
+import { createListeners } from "@/platform/listeners";
 
 export interface SchoolNotice {
   id: string;
@@ -35,21 +36,16 @@ const noSchool: SchoolInbox = {
 };
 
 let registered = noSchool;
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 
 /** Called once by the school link, whenever it is loaded. Until then there are no offers and notices. */
 export function registerSchoolInbox(inbox: SchoolInbox): void {
   registered = inbox;
-  for (const listener of listeners) listener();
-}
-
-function onRegistered(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
+  listeners.tell();
 }
 
 export function useSchoolInbox(): SchoolInbox & SchoolInboxState {
-  const inbox = useSyncExternalStore(onRegistered, () => registered);
+  const inbox = useSyncExternalStore(listeners.add, () => registered);
   const state = useSyncExternalStore(inbox.subscribe, inbox.getState);
   useEffect(() => inbox.refresh(), [inbox]);
   return { ...inbox, ...state };

@@ -1,3 +1,5 @@
+import { createListeners } from "@/platform/listeners";
+
 /** Dialogs that may open by themselves, in their order of priority. Only one is ever open. */
 const BLOCKING_SLOTS = [
   "obsolete",
@@ -32,16 +34,11 @@ export interface SlotArbiterState {
 /** Decides which of the dialogs and banners that want to open after the start may do so. */
 export class SlotArbiter {
   #state: SlotArbiterState = { blocking: {}, banners: {}, shellReady: false };
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = createListeners();
 
   readonly getState = (): SlotArbiterState => this.#state;
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => {
-      this.#listeners.delete(listener);
-    };
-  };
+  readonly subscribe = this.#listeners.add;
 
   reportBlocking(name: BlockingSlot, request: SlotRequest): void {
     const { blocking, shellReady } = this.#state;
@@ -63,7 +60,7 @@ export class SlotArbiter {
     const optionalUsed = active && isOptional(active) ? active : state.optionalUsed;
     const banner = first ? undefined : chooseBanner(state);
     this.#state = { ...state, active, optionalUsed, banner };
-    for (const listener of [...this.#listeners]) listener();
+    this.#listeners.tell();
   }
 }
 

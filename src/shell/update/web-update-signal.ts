@@ -1,15 +1,11 @@
+import { createListeners } from "@/platform/listeners";
 /** The newer build that the browser has ready, and whether the teacher should hear of it. */
 export class WebUpdateSignal {
   #waiting?: ServiceWorker;
   #putAside?: ServiceWorker;
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = createListeners();
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => {
-      this.#listeners.delete(listener);
-    };
-  };
+  readonly subscribe = this.#listeners.add;
 
   readonly isReady = (): boolean => this.#waiting !== undefined && this.#waiting !== this.#putAside;
 
@@ -20,7 +16,7 @@ export class WebUpdateSignal {
   /** Until the page is loaded again. */
   putAside(): void {
     this.#putAside = this.#waiting;
-    this.#tell();
+    this.#listeners.tell();
   }
 
   follow(registration: ServiceWorkerRegistration): void {
@@ -38,14 +34,10 @@ export class WebUpdateSignal {
       if (worker.state === "installed" && navigator.serviceWorker.controller) this.#waiting = worker;
       else if (worker === this.#waiting) this.#waiting = undefined;
       else return;
-      this.#tell();
+      this.#listeners.tell();
     };
     worker.addEventListener("statechange", look);
     look();
-  }
-
-  #tell(): void {
-    for (const listener of this.#listeners) listener();
   }
 }
 

@@ -1,4 +1,5 @@
 import type { Table } from "dexie";
+import { compareText } from "@/store/rules/text-order";
 import {
   aiResultId,
   type DeterministicIdTable,
@@ -53,7 +54,8 @@ function hasTextId(row: unknown): row is PlannedRow {
   return typeof row === "object" && row !== null && "id" in row && typeof row.id === "string";
 }
 
-function updateTime(row: PlannedRow): number {
+/** Of a row without a readable time, the earliest. */
+export function updateTime(row: PlannedRow): number {
   const time = typeof row.updatedAt === "string" ? Date.parse(row.updatedAt) : Number.NaN;
   return Number.isNaN(time) ? Number.NEGATIVE_INFINITY : time;
 }
@@ -61,10 +63,6 @@ function updateTime(row: PlannedRow): number {
 function latestTime(rows: readonly PlannedRow[]): string {
   const latest = rows.reduce((time, row) => Math.max(time, updateTime(row)), Number.NEGATIVE_INFINITY);
   return new Date(Number.isFinite(latest) ? latest : 0).toISOString();
-}
-
-function compareText(a: string, b: string): number {
-  return a < b ? -1 : a > b ? 1 : 0;
 }
 
 function winnerOf(rows: readonly [PlannedRow, ...PlannedRow[]], preferredId?: string): PlannedRow {

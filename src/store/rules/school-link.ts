@@ -9,7 +9,7 @@ import type {
   StudentSchoolLink,
 } from "@/store/core/records";
 import { decodeScheduleCells, encodeScheduleCells, type ScheduleCell } from "./school-schedule";
-import { isDateText, isNonEmptyText, isRecord } from "./untrusted";
+import { isDateText, isNonEmptyText, isRecord, trimmedText } from "./untrusted";
 
 /**
  * The link of a classroom and its students to a school, as it lies in their records. The records travel between
@@ -66,9 +66,9 @@ export function studentSchoolLinkOf(student: LinkedStudent | Missing): StudentSc
 export function schoolContactFrom(source: unknown): SchoolContact {
   const contact: SchoolContact = {};
   if (!isRecord(source)) return contact;
-  const parentName = trimmed(source.parentName);
-  const parentPhone = trimmed(source.parentPhone);
-  const birthdate = trimmed(source.birthdate);
+  const parentName = trimmedText(source.parentName);
+  const parentPhone = trimmedText(source.parentPhone);
+  const birthdate = trimmedText(source.birthdate);
   const extraPhones = readExtraPhones(source.extraPhones);
   if (parentName) contact.parentName = parentName;
   if (parentPhone) {
@@ -167,7 +167,7 @@ function readExtraPhones(value: unknown): ExtraPhone[] {
   if (!Array.isArray(value)) return [];
   const phones = value.flatMap((phone) => {
     if (!isRecord(phone) || !isPhoneOwner(phone.owner)) return [];
-    const number = trimmed(phone.number);
+    const number = trimmedText(phone.number);
     return number ? [{ owner: phone.owner, number }] : [];
   });
   return phones.slice(0, MAX_EXTRA_PHONES);
@@ -179,8 +179,4 @@ function isPhoneOwner(value: unknown): value is PhoneOwner {
 
 function listHolds(list: unknown, value: string): boolean {
   return Array.isArray(list) && list.includes(value);
-}
-
-function trimmed(value: unknown): string {
-  return typeof value === "string" ? value.trim() : "";
 }

@@ -1,5 +1,10 @@
 import type { Sex, Teacher } from "@/store/core/records";
 
+export const TEACHER_GENDERS = [
+  { value: "female", label: "خانم" },
+  { value: "male", label: "آقا" },
+] as const;
+
 /** How the teacher is addressed. A stored "male" counts only once the teacher has confirmed it; until then the question is open. */
 export function teacherGender(
   teacher: Pick<Teacher, "sex" | "sexConfirmed"> | null | undefined,
@@ -9,6 +14,5 @@ export function teacherGender(
 }
 
 export function teacherGenderLabel(gender: Sex | null | undefined): string | undefined {
-  if (gender === "female") return "خانم";
-  return gender === "male" ? "آقا" : undefined;
+  return TEACHER_GENDERS.find(({ value }) => value === gender)?.label;
 }

@@ -8,6 +8,11 @@ export function isNonEmptyText(value: unknown): value is string {
   return typeof value === "string" && value !== "";
 }
 
+/** Empty for whatever is no text. */
+export function trimmedText(value: unknown): string {
+  return typeof value === "string" ? value.trim() : "";
+}
+
 /** The form alone; the day may not exist. */
 export function isDateText(value: unknown): value is string {
   return typeof value === "string" && /^\d{4}-\d\d-\d\d$/.test(value);

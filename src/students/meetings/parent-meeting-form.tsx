@@ -16,6 +16,7 @@ import type { Student } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
 import { fullNameOf } from "@/store/rules/student-names";
+import { toggled } from "@/store/rules/toggled";
 
 const CLOSE_AFTER_MS = 700;
 
@@ -169,10 +170,6 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone }: ParentMe
       </Button>
     </div>
   );
-}
-
-function toggled(ids: readonly string[], id: string): string[] {
-  return ids.includes(id) ? ids.filter((each) => each !== id) : [...ids, id];
 }
 
 /** From a profile the meeting belongs to that student's classroom, whichever is active. */

@@ -24,12 +24,11 @@ import {
   choiceIntro,
   MERGE_DONE,
   sideCountsText,
-  WEB_DOWNLOAD_NO,
-  WEB_DOWNLOAD_YES,
   webBackupLocationText,
   webDownloadConfirmText,
 } from "../backup/account-data-texts";
 import { saveBackupBeforeReplace } from "../backup/save-before-replace";
+import { WebDownloadQuestion } from "../backup/web-download-question";
 import { requestAppSyncRound } from "../engine/app-sync";
 import { mergeIntoAccount, takeAccountData } from "./account-choice";
 import { useAccountPrompts } from "./account-prompts-state";
@@ -137,17 +136,7 @@ export function AccountChoiceSheet({ open, choice, phone, onAnswering }: Account
         </div>
       )}
       {view.name === "web_confirm" && (
-        <div className="grid gap-4">
-          <p className="wrap-anywhere">{webDownloadConfirmText(view.file)}</p>
-          <div className="grid gap-2.5">
-            <Button size="lg" onClick={() => view.answer(true)}>
-              {WEB_DOWNLOAD_YES}
-            </Button>
-            <Button variant="secondary" size="lg" onClick={() => view.answer(false)}>
-              {WEB_DOWNLOAD_NO}
-            </Button>
-          </div>
-        </div>
+        <WebDownloadQuestion question={webDownloadConfirmText(view.file)} onAnswer={view.answer} />
       )}
       {view.name === "result" && (
         <div className="grid gap-4">

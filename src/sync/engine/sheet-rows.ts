@@ -1,3 +1,4 @@
+import { updateTime } from "@/store/core/id-plans";
 import { isLive } from "@/store/core/ids";
 import { SYNC_STATE_FIELDS } from "@/store/core/stamped-writes";
 import type { SheetTable } from "@/store/rules/sync-entities";
@@ -22,11 +23,6 @@ function beats(a: SyncedRow, b: SyncedRow): boolean {
   if (isLive(a) !== isLive(b)) return isLive(a);
   const [timeA, timeB] = [updateTime(a), updateTime(b)];
   return timeA === timeB ? a.id < b.id : timeA > timeB;
-}
-
-function updateTime({ updatedAt }: SyncedRow): number {
-  const time = typeof updatedAt === "string" ? Date.parse(updatedAt) : Number.NaN;
-  return Number.isNaN(time) ? Number.NEGATIVE_INFINITY : time;
 }
 
 /** What a student's row tells the other devices. */

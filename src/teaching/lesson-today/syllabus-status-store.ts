@@ -1,3 +1,4 @@
+import { createListeners } from "@/platform/listeners";
 import { getActiveClassroom, registerClassroomScopedCache } from "@/shell/classroom/active-classroom";
 import { repositories } from "@/store/repositories/repositories";
 import { isSecondaryGrade } from "@/store/rules/grades";
@@ -9,7 +10,7 @@ let status: SyllabusStatus = "idle";
 let running: Promise<SyllabusStatus> | undefined;
 /** Another one for each classroom: what was asked for the one before is no answer for this one. */
 let generation = 0;
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 
 export const syllabusStatusStore = {
   /** Looks again, unless the server has been asked before in vain: then only `force` asks it once more. */
@@ -28,12 +29,7 @@ export const syllabusStatusStore = {
     return running;
   },
 
-  subscribe(listener: () => void): () => void {
-    listeners.add(listener);
-    return () => {
-      listeners.delete(listener);
-    };
-  },
+  subscribe: listeners.add,
 
   getStatus: () => status,
 };
@@ -41,7 +37,7 @@ export const syllabusStatusStore = {
 function publish(next: SyllabusStatus): void {
   if (next === status) return;
   status = next;
-  for (const listener of listeners) listener();
+  listeners.tell();
 }
 
 registerClassroomScopedCache(() => {

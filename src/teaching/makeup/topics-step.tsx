@@ -11,6 +11,7 @@ import { useWrite } from "@/shell/use-write";
 import type { Subject } from "@/store/core/records";
 import { getTodayString } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
+import { toggled } from "@/store/rules/toggled";
 import { type ChapterTopicStatus, teachingService } from "@/teaching/core/teaching-service";
 import { BackButton } from "./chapter-step";
 import { READING, readChapterTopics } from "./makeup-reads";
@@ -80,9 +81,7 @@ export function TopicsStep({ classroomId, subject, chapter, onBack }: TopicsStep
             topic={topic}
             isChosen={chosen.includes(topic.content.id)}
             isBusy={correcting.isBusy && busyId === topic.content.id}
-            onToggle={(id) =>
-              setTicked(chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id])
-            }
+            onToggle={(id) => setTicked(toggled(chosen, id))}
             onCorrect={() => correct(topic)}
           />
         ))}

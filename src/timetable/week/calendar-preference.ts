@@ -1,10 +1,11 @@
 import { useSyncExternalStore } from "react";
+import { createListeners } from "@/platform/listeners";
 import { browserStorage, onBrowserStorageChange } from "@/platform/storage";
 
 type CalendarPreference = "open" | "closed";
 
 const KEY = "dorvik-schedule-calendar-pref";
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 
 /** Whether the teacher wants to see the calendar, in this tab and every other. Undefined until she has said so. */
 export function useCalendarPreference(): CalendarPreference | undefined {
@@ -13,7 +14,7 @@ export function useCalendarPreference(): CalendarPreference | undefined {
 
 export function keepCalendarPreference(preference: CalendarPreference): void {
   browserStorage.write(KEY, preference);
-  for (const tell of listeners) tell();
+  listeners.tell();
 }
 
 function read(): CalendarPreference | undefined {
@@ -22,10 +23,10 @@ function read(): CalendarPreference | undefined {
 }
 
 function watch(tell: () => void): () => void {
-  listeners.add(tell);
-  const stop = onBrowserStorageChange(KEY, tell);
+  const stopHere = listeners.add(tell);
+  const stopElsewhere = onBrowserStorageChange(KEY, tell);
   return () => {
-    listeners.delete(tell);
-    stop();
+    stopHere();
+    stopElsewhere();
   };
 }

@@ -6,8 +6,9 @@ import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { toPersianDigits } from "@/store/rules/digits";
 import { identityPatchFor } from "@/store/rules/school-merge";
 import { normalizeStudentName } from "@/store/rules/student-names";
-import { WEB_DOWNLOAD_NO, WEB_DOWNLOAD_YES, webDownloadConfirmText } from "@/sync/backup/account-data-texts";
+import { webDownloadConfirmText } from "@/sync/backup/account-data-texts";
 import { saveBackupBeforeReplace } from "@/sync/backup/save-before-replace";
+import { WebDownloadQuestion } from "@/sync/backup/web-download-question";
 import type { IdentityAnswers, IdentityQuestion } from "../../link/store-merged-classroom";
 import { IdentityChoice, isAnswered } from "../identity-choice";
 import { RepairReportView } from "./repair-report-view";
@@ -108,19 +109,13 @@ export function SchoolRepairSheet({ classroomId, onClose }: SchoolRepairSheetPro
         </div>
       )}
       {step.name === "web_confirm" && (
-        <div className="grid gap-4">
-          <p className="wrap-anywhere">
-            {webDownloadConfirmText(step.file).replace("پیش از پاک شدن اطلاعات این گوشی", "پیش از ترمیم")}
-          </p>
-          <div className="grid gap-2.5">
-            <Button size="lg" onClick={() => step.answer(true)}>
-              {WEB_DOWNLOAD_YES}
-            </Button>
-            <Button variant="secondary" size="lg" onClick={() => step.answer(false)}>
-              {WEB_DOWNLOAD_NO}
-            </Button>
-          </div>
-        </div>
+        <WebDownloadQuestion
+          question={webDownloadConfirmText(step.file).replace(
+            "پیش از پاک شدن اطلاعات این گوشی",
+            "پیش از ترمیم",
+          )}
+          onAnswer={step.answer}
+        />
       )}
       {step.name === "done" && <RepairReportView report={step.report} onClose={onClose} />}
       {step.name === "error" && (

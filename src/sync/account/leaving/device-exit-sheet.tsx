@@ -6,8 +6,9 @@ import { Notice } from "@/shell/controls/notice";
 import { ProgressBar } from "@/shell/controls/progress-bar";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { toPersianDigits } from "@/store/rules/digits";
-import { WEB_DOWNLOAD_NO, WEB_DOWNLOAD_YES, webDownloadConfirmText } from "../../backup/account-data-texts";
+import { webDownloadConfirmText } from "../../backup/account-data-texts";
 import { preReplaceFileName, saveBackupBeforeReplace } from "../../backup/save-before-replace";
+import { WebDownloadQuestion } from "../../backup/web-download-question";
 import { initialUploadPercent } from "../../engine/sync-state-texts";
 import { useSyncStatus } from "../../engine/use-sync-status";
 import { Points } from "../points";
@@ -216,17 +217,7 @@ export function DeviceExitSheet({ open, mode, onClose, onLeft = startAfresh }: D
           </>
         )}
         {step.name === "web_confirm" && (
-          <>
-            <p className="wrap-anywhere">{webDownloadConfirmText(step.file)}</p>
-            <div className="grid gap-2.5">
-              <Button size="lg" onClick={() => step.answer(true)}>
-                {WEB_DOWNLOAD_YES}
-              </Button>
-              <Button variant="secondary" size="lg" onClick={() => step.answer(false)}>
-                {WEB_DOWNLOAD_NO}
-              </Button>
-            </div>
-          </>
+          <WebDownloadQuestion question={webDownloadConfirmText(step.file)} onAnswer={step.answer} />
         )}
         {step.name === "working" && (
           <>
