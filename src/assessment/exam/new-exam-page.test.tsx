@@ -150,8 +150,11 @@ test("art is assessed by activities, and another subject keeps the marks but not
   await seedTopics(5, "subj_g5_7", [{ topic: "چاپ با برگ", sessionObjectives: ["رنگ بسازد"] }]);
   open();
   await levelOf("علی محمدی", "خوب").click();
+  const choice = button("جدول انتظارات").element();
   await button("هنر").click();
+  await expect.element(button("نقاشی")).toBeVisible();
   await button("جدول انتظارات").click();
+  expect(choice.isConnected).toBe(true);
   await expect.element(words("هنوز فعالیتی انتخاب نکرده‌ای")).toBeVisible();
   await button("نقاشی").click();
   await expect.element(words("فصل ۱ — چاپ با برگ")).toBeVisible();

@@ -65,10 +65,11 @@ function ExamForm({ entry }: { entry: ExamEntry }) {
   return (
     <>
       <ExamScopeCard entry={entry} />
-      {table && scale !== "numeric20" && (
+      {/* It stays while another subject's table is being read, or the students would jump up and down. */}
+      {entry.subject && !entry.lessonsError && scale !== "numeric20" && (
         <section className="card grid gap-3 p-4">
           <RadioChipGroup value={assessmentMode} onChange={entry.setAssessmentMode} options={MODES} />
-          {table.capped && (
+          {table?.capped && (
             <Notice tone="warning" icon={TriangleAlert}>
               این ارزشیابی انتظارهای بیشتری هم دارد — ۶ هدف اول جدول آمده.
             </Notice>
