@@ -3,7 +3,7 @@ import { openSlowed, stopwatch } from "./stopwatch";
 
 const SWITCHER = '[role="dialog"][data-state="open"]';
 /** Only the page of an archived classroom has it. */
-const NOTICE = 'main p[role="status"]';
+const NOTICE = 'main .banner[role="status"]';
 
 /** The way to another classroom, in milliseconds: until the list begins to show, and from the choice to the new page. */
 export async function timeToSwitch(
