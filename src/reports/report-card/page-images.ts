@@ -1,4 +1,4 @@
-import { drawHtml } from "@/shell/print/draw-html";
+import { type HtmlPicture, paintPicture, pictureOfHtml } from "@/shell/print/draw-html";
 import { REPORT_PAGE } from "./page-pieces";
 
 const SCALE = 1.6;
@@ -15,14 +15,14 @@ export interface PageDrawing {
   background: string;
 }
 
-function drawPages({ pages, background }: PageDrawing): Promise<HTMLCanvasElement> {
+function drawPages({ pages, background }: PageDrawing): Promise<HtmlPicture> {
   const { width, height } = REPORT_PAGE;
-  return drawHtml(pages.join(""), { width, height: height * pages.length, scale: SCALE, background });
+  return pictureOfHtml(pages.join(""), { width, height: height * pages.length, scale: SCALE, background });
 }
 
 /**
  * Draws pages and encodes each for itself, in order. Several are drawn at once, for every drawing reads the font anew;
- * all at once would take more memory than a phone gives.
+ * all at once would take more memory than a phone gives. While some are being encoded, the next are drawn.
  */
 export async function renderPageImages<Image>(
   { pages, background }: PageDrawing,
@@ -30,23 +30,29 @@ export async function renderPageImages<Image>(
   onPage?: (done: number) => void,
 ): Promise<Image[]> {
   const images: Image[] = [];
+  let done = 0;
+  let encoding: Promise<Image[]> = Promise.resolve([]);
   for (let first = 0; first < pages.length; first += BATCH) {
     const batch = pages.slice(first, first + BATCH);
-    const drawn = await drawPages({ pages: batch, background });
-    for (const index of batch.keys()) {
-      const page = cut(drawn, Math.floor(index * REPORT_PAGE.height * SCALE));
-      images.push(await encode(page));
-      release(page);
-      onPage?.(images.length);
-    }
-    release(drawn);
+    const [picture, finished] = await Promise.all([drawPages({ pages: batch, background }), encoding]);
+    images.push(...finished);
+    encoding = Promise.all(
+      batch.map(async (_, index) => {
+        const top = Math.floor(index * REPORT_PAGE.height * SCALE);
+        const page = paintPicture(picture, { top, ...IMAGE });
+        const image = await encode(page);
+        release(page);
+        onPage?.(++done);
+        return image;
+      }),
+    );
   }
-  return images;
+  return [...images, ...(await encoding)];
 }
 
 /** All pages below each other, in one picture. */
 export async function renderStackedPng(drawing: PageDrawing): Promise<Blob> {
-  const drawn = await drawPages(drawing);
+  const drawn = paintPicture(await drawPages(drawing));
   const png = await encodePng(drawn);
   release(drawn);
   return png;
@@ -58,16 +64,6 @@ export async function encodePng(canvas: HTMLCanvasElement): Promise<Blob> {
   });
   if (!png) throw new Error("The picture of the page can't be encoded.");
   return png;
-}
-
-function cut(source: HTMLCanvasElement, top: number): HTMLCanvasElement {
-  const canvas = document.createElement("canvas");
-  canvas.width = IMAGE.width;
-  canvas.height = IMAGE.height;
-  const context = canvas.getContext("2d");
-  if (!context) throw new Error("This browser has no room for a picture of the page.");
-  context.drawImage(source, 0, -top);
-  return canvas;
 }
 
 /** Some phones keep the memory of a canvas until they clean up, unless it has no size. */

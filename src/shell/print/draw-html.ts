@@ -15,33 +15,53 @@ interface HtmlDrawing {
 const BASE_STYLE =
   "*{box-sizing:border-box;margin:0;padding:0;border:0 solid}table{border-collapse:collapse}svg{display:block}";
 
+/** Markup as a picture that is painted when it is needed, as a whole or in parts. */
+export interface HtmlPicture {
+  image: HTMLImageElement;
+  /** In pixels. */
+  width: number;
+  height: number;
+  background: string;
+}
+
+export async function drawHtml(html: string, drawing: HtmlDrawing): Promise<HTMLCanvasElement> {
+  return paintPicture(await pictureOfHtml(html, drawing));
+}
+
 /**
- * Draws markup as the browser itself lays it out. The picture sees neither the style sheets nor the network: styles
- * stand in the markup, images are data addresses.
+ * Markup as the browser itself lays it out. The picture sees neither the style sheets nor the network: styles stand in
+ * the markup, images are data addresses.
  */
-export async function drawHtml(
+export async function pictureOfHtml(
   html: string,
   { width, height, scale, background }: HtmlDrawing,
-): Promise<HTMLCanvasElement> {
+): Promise<HtmlPicture> {
   const font = await loadFont();
   const pageHeight =
     height ?? (await layOutHtml(html, width, (frame) => Math.ceil(frame.getBoundingClientRect().height)));
-  const picture = new Image();
-  picture.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(
+  const image = new Image();
+  image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(
     `<svg xmlns="http://www.w3.org/2000/svg" width="${width * scale}" height="${pageHeight * scale}" viewBox="0 0 ${width} ${pageHeight}">` +
       `<style>${font}${BASE_STYLE}</style>` +
       `<foreignObject width="${width}" height="${pageHeight}">${toXml(html)}</foreignObject></svg>`,
   )}`;
-  await picture.decode();
+  await image.decode();
+  return { image, width: Math.round(width * scale), height: Math.round(pageHeight * scale), background };
+}
 
+/** The whole picture, or as much of it as a smaller canvas shows from `top` on. */
+export function paintPicture(
+  { image, width, height, background }: HtmlPicture,
+  part = { top: 0, width, height },
+): HTMLCanvasElement {
   const canvas = document.createElement("canvas");
-  canvas.width = Math.round(width * scale);
-  canvas.height = Math.round(pageHeight * scale);
+  canvas.width = part.width;
+  canvas.height = part.height;
   const context = canvas.getContext("2d");
   if (!context) throw new Error("This browser has no room for a picture of the page.");
   context.fillStyle = background;
-  context.fillRect(0, 0, canvas.width, canvas.height);
-  context.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  context.fillRect(0, 0, part.width, part.height);
+  context.drawImage(image, 0, -part.top, width, height);
   return canvas;
 }
 

@@ -1,3 +1,5 @@
+import type { JpegOrder } from "./jpeg-worker";
+
 export const PDF_JPEG_QUALITY = 0.82;
 
 export interface Jpeg {
@@ -16,11 +18,30 @@ interface PdfPage {
 }
 
 export async function encodeJpeg(canvas: HTMLCanvasElement): Promise<Jpeg> {
-  const data = await new Promise<Blob | null>((resolve) => {
-    canvas.toBlob(resolve, "image/jpeg", PDF_JPEG_QUALITY);
-  });
+  const data = (await encodeInWorker(canvas).catch(() => null)) ?? (await encodeInPage(canvas));
   if (!data) throw new Error("The picture of the page can't be encoded.");
   return { data, width: canvas.width, height: canvas.height };
+}
+
+async function encodeInWorker(canvas: HTMLCanvasElement): Promise<Blob | null> {
+  const picture = await createImageBitmap(canvas);
+  const worker = new Worker(new URL("./jpeg-worker.ts", import.meta.url), { type: "module" });
+  try {
+    return await new Promise((resolve, reject) => {
+      worker.onmessage = ({ data }) => resolve(data);
+      worker.onerror = reject;
+      worker.postMessage({ picture, quality: PDF_JPEG_QUALITY } satisfies JpegOrder, [picture]);
+    });
+  } finally {
+    worker.terminate();
+  }
+}
+
+/** Every browser can do this, but only in the pauses between two frames. */
+function encodeInPage(canvas: HTMLCanvasElement): Promise<Blob | null> {
+  return new Promise((resolve) => {
+    canvas.toBlob(resolve, "image/jpeg", PDF_JPEG_QUALITY);
+  });
 }
 
 const POINTS_PER_MM = 72 / 25.4;
