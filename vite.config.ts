@@ -23,6 +23,17 @@ export default defineConfig({
     assetsInlineLimit: 0,
     // The lists of what each later script needs would weigh 5 KB before the first screen. The worker holds all scripts anyway.
     modulePreload: { resolveDependencies: () => [] },
+    // Every file costs a phone some milliseconds, however small it is: icons and controls that many screens share come together.
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: "app", tags: ["$initial"], priority: 1 },
+            { name: "common", minShareCount: 8, maxModuleSize: 4000 },
+          ],
+        },
+      },
+    },
   },
   server: { port: 5173 },
 });

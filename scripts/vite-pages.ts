@@ -17,15 +17,15 @@ export function pageDocuments(): Plugin {
       const chunks = Object.values(bundle).filter((file) => file.type === "chunk");
       const entry = chunks.find((chunk) => chunk.isEntry);
       if (!entry) throw new Error("The build has no entry script.");
-      const initial = scriptsOf(entry, bundle);
 
       for (const address of ADDRESSES) {
         const folder = address === "/" ? "" : address;
-        const page = chunks.find((chunk) => chunk.facadeModuleId?.endsWith(`/src/pages${folder}/page.tsx`));
+        const module = `/src/pages${folder}/page.tsx`;
+        const page = chunks.find((chunk) => chunk.moduleIds.some((id) => id.endsWith(module)));
         if (!page)
           throw new Error(`The address ${address} has no page: src/pages${folder}/page.tsx is missing.`);
-        const links = [...scriptsOf(page, bundle)]
-          .filter((file) => !initial.has(file))
+        const links = [...scriptsOf(page, bundle, scriptsOf(entry, bundle))]
+          .filter((file) => file !== entry.fileName)
           .map((file) => `<link rel="modulepreload" crossorigin href="/${file}">`);
         const source = html.replace("</head>", `${links.join("")}</head>`);
         if (address === "/") shell.source = source;

@@ -12,9 +12,11 @@ import { navigate, usePathname, useSearch } from "wouter/use-browser-location";
 import { type Address, addressOf, isInSetup } from "@/shell/addresses";
 import { isNextPageLoadedAfresh } from "@/shell/next-page-load";
 import { moveToNewerBuild } from "@/shell/update/newer-build";
+import HomePage from "./home/page";
 
-const modules = import.meta.glob<{ default: ComponentType }>("./**/page.tsx");
-const loaded = new Map<Address, ComponentType>();
+/** The home page comes with the application's own script: nearly every start leads there. */
+const modules = import.meta.glob<{ default: ComponentType }>(["./**/page.tsx", "!./home/page.tsx"]);
+const loaded = new Map<Address, ComponentType>([["/home", HomePage]]);
 
 /** Fetches a page's script, if need be ahead of its first showing. Rejects when it can't be had. */
 export async function loadPage(address: Address): Promise<void> {

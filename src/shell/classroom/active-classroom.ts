@@ -270,16 +270,17 @@ async function activate(choose: Choice): Promise<Classroom | undefined> {
 function storeChoice(choose: Choice): Promise<Classroom | undefined> {
   const { appSettings, classroom } = repositories;
   return appSettings.inActiveClassroomTransaction(async () => {
-    const classrooms = await classroom.getAll();
+    const [classrooms, stored] = await Promise.all([classroom.getAll(), appSettings.getSettings()]);
     const chosen = choose(classrooms);
-    const settings = chosen ? await appSettings.ensureSettings() : await appSettings.getSettings();
-    if (settings && settings.activeClassroomId !== chosen?.id) {
-      await appSettings.patch({ activeClassroomId: chosen?.id });
-    }
-    for (const row of classrooms) {
-      const isActive = row === chosen;
-      if (row.isActive !== isActive) await classroom.setLocalFields(row.id, { isActive });
-    }
+    const settings = stored ?? (chosen && (await appSettings.ensureSettings()));
+    const isNews = settings && settings.activeClassroomId !== chosen?.id;
+    // She waits for it: what doesn't build on each other is written together.
+    await Promise.all([
+      isNews && appSettings.patch({ activeClassroomId: chosen?.id }),
+      ...classrooms
+        .filter((row) => row.isActive !== (row === chosen))
+        .map((row) => classroom.setLocalFields(row.id, { isActive: row === chosen })),
+    ]);
     return chosen;
   });
 }

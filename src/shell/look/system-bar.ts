@@ -36,7 +36,8 @@ export function keepSystemBarColor(): void {
     sync();
     requestAnimationFrame(sync);
   }).observe(document.documentElement, { attributeFilter: ["class", "data-look", "style"] });
-  new MutationObserver(sync).observe(document.head, {
+  // A title changes with the page: asked for right then, the colour would cost a layout of its own.
+  new MutationObserver(() => requestAnimationFrame(() => setTimeout(sync))).observe(document.head, {
     childList: true,
     subtree: true,
     attributeFilter: ["content"],

@@ -165,12 +165,10 @@ export async function writeLocalFields<T extends SyncedEntity>(
   if (others.length) {
     throw new Error(`setLocalFields(${tableName}): «${others.join("، ")}» محلی نیست؛ از update بگذر`);
   }
-  await table
-    .where("id")
-    .equals(id)
-    .modify((row) => {
-      Object.assign(row, changes);
-    });
+  await table.db.transaction("rw", table, async () => {
+    const row = await table.get(id);
+    if (row) await table.put({ ...row, ...changes });
+  });
 }
 
 export function assertNaturalKeyUnchanged(tableName: string, current: object, changes: object): void {

@@ -83,16 +83,28 @@ export async function refreshArchiveLock(db: Dexie): Promise<void> {
   const students = db.table<Student, string>("students");
   const lock = await db.transaction("r", classrooms, students, async () => {
     const archived = (await classrooms.toArray()).filter((row) => isLive(row) && "archivedAt" in row);
-    const studentToClassroom = new Map<string, string>();
-    await Promise.all(
-      archived.map(async ({ id }) => {
-        const studentIds = await students.where("classroomId").equals(id).primaryKeys();
-        for (const studentId of studentIds) studentToClassroom.set(studentId, id);
-      }),
-    );
-    return { classroomIds: new Set(archived.map((row) => row.id)), studentToClassroom };
+    const classroomIds = new Set(archived.map((row) => row.id));
+    return { classroomIds, studentToClassroom: await studentsOf(classroomIds) };
   });
   archiveLocks.set(db.name, lock);
+}
+
+/** Inside a transaction. Every start waits for it, so the many small requests do without Dexie's work around each. */
+function studentsOf(classroomIds: ReadonlySet<string>): Promise<Map<string, string>> {
+  const students = Dexie.currentTransaction.idbtrans.objectStore("students").index("classroomId");
+  const classroomOfStudent = new Map<string, string>();
+  if (classroomIds.size === 0) return Promise.resolve(classroomOfStudent);
+  return new Dexie.Promise((resolve, reject) => {
+    let waiting = classroomIds.size;
+    for (const id of classroomIds) {
+      const request = students.getAllKeys(id);
+      request.onsuccess = () => {
+        for (const student of request.result) classroomOfStudent.set(String(student), id);
+        if (--waiting === 0) resolve(classroomOfStudent);
+      };
+      request.onerror = () => reject(request.error);
+    }
+  });
 }
 
 export function onArchivedWriteBlocked(listener: BlockedListener): () => void {

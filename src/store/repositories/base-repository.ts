@@ -63,7 +63,7 @@ export abstract class BaseDexieRepository<T extends BaseEntity> {
     return `${this.kind} not found`;
   }
 
-  private write(row: T, previous: T): Promise<T> {
+  protected write(row: T, previous: T): Promise<T> {
     return (this.isSynced ? putStamped : putUntracked)(this.table, row, previous);
   }
 
@@ -128,7 +128,7 @@ export abstract class SingleRowRepository<T extends BaseEntity> extends BaseDexi
   patch(changes: Omit<Patch<T>, "id">): Promise<T | null> {
     return this.table.db.transaction("rw", this.table, async () => {
       const [row] = await this.getAll();
-      return row ? this.updateLive(row.id, (current) => ({ ...current, ...changes })) : null;
+      return row ? this.write({ ...row, ...changes, updatedAt: now() }, row) : null;
     });
   }
 }
