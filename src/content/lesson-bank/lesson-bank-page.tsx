@@ -1,5 +1,5 @@
 import { BookOpen } from "lucide-react";
-import { useCallback, useDeferredValue, useEffect, useEffectEvent, useState } from "react";
+import { startTransition, useCallback, useEffect, useEffectEvent, useState } from "react";
 import { useSearch } from "wouter";
 import { cn } from "@/shell/controls/cn";
 import { EmptyState } from "@/shell/controls/empty-state";
@@ -88,8 +88,13 @@ function Subjects({ data, onOpen }: SubjectsProps) {
   useEffect(() => {
     if (shownId) centerChip(shownId);
   }, [centerChip, shownId]);
-  // The subject in sight doesn't wait for the others.
-  const areAllDrawn = useDeferredValue(true, false);
+  // The subject in sight doesn't wait for the others. They come one by one, so that a tap meanwhile undoes little.
+  const [drawnIds, setDrawnIds] = useState<readonly string[]>([]);
+  if (shownId && !drawnIds.includes(shownId)) setDrawnIds([...drawnIds, shownId]);
+  const nextId = ids.find((id) => !drawnIds.includes(id));
+  useEffect(() => {
+    if (nextId) startTransition(() => setDrawnIds((drawn) => [...drawn, nextId]));
+  }, [nextId]);
 
   return (
     <>
@@ -114,18 +119,18 @@ function Subjects({ data, onOpen }: SubjectsProps) {
           );
         })}
       </div>
-      <SnapStrip containerRef={containerRef} className="-mx-(--gutter) -mt-1.5 gap-0 pt-1.5 pb-2">
+      <SnapStrip containerRef={containerRef} className="-mx-(--gutter) -mt-1.5 gap-0">
         {subjects.map(({ id }) => (
           <SnapStripPane
             key={id}
             paneId={id}
             // A long subject makes the page long, and costs anything, only while it is looked at.
             className={cn(
-              "px-(--gutter)",
-              id !== shownId && "h-[calc(100vh-19rem)] overflow-clip [content-visibility:auto]",
+              "overflow-clip px-(--gutter) pt-1.5 pb-2 [contain-intrinsic-height:200vh] [content-visibility:auto]",
+              id !== shownId && "h-[calc(100vh-19rem)]",
             )}
           >
-            {(id === shownId || areAllDrawn) && (
+            {drawnIds.includes(id) && (
               <SubjectTopics topics={contentsBySubject.get(id) ?? []} statusMap={statusMap} onOpen={onOpen} />
             )}
           </SnapStripPane>

@@ -1,7 +1,7 @@
 import { ChevronDown, Download, List, X } from "lucide-react";
 import { useLayoutEffect, useRef, useState } from "react";
 import { Link } from "wouter";
-import { type LessonPlanDraft, normalizeDraft } from "@/content/model/lesson-plan-draft";
+import { normalizeDraft } from "@/content/model/lesson-plan-draft";
 import { validateDraft } from "@/content/model/validate-draft";
 import { LessonPlanForm } from "@/content/plan/form/lesson-plan-form";
 import { LessonPlanView } from "@/content/plan/lesson-plan-view";
@@ -38,7 +38,7 @@ type Leave = { kind: "close" } | { kind: "go"; id: string };
 
 function Opening({ open, contentId, startInEditMode = false, color, onClose }: LessonPlanSheetProps) {
   const sheet = useLessonPlanSheet(contentId, startInEditMode);
-  const { current, draft, siblings } = sheet;
+  const { current, isEditing, siblings } = sheet;
   const [question, setQuestion] = useState<"revert" | "delete" | Leave>();
   const [isListOpen, setListOpen] = useState(false);
   const isWide = useMediaQuery("(min-width: 640px)");
@@ -66,7 +66,7 @@ function Opening({ open, contentId, startInEditMode = false, color, onClose }: L
         bodyClassName="flex flex-col pb-0"
         onClose={() => request({ kind: "close" })}
       >
-        <PageTop key={`${current?.id} ${draft ? "edit" : "read"}`} />
+        <PageTop key={`${current?.id} ${isEditing ? "edit" : "read"}`} />
         <header className="sticky top-0 z-2 -mx-4 border-line border-b bg-background px-4 py-2 sm:bg-sheet">
           <div className="flex items-center gap-2">
             <Button
@@ -80,7 +80,7 @@ function Opening({ open, contentId, startInEditMode = false, color, onClose }: L
             </Button>
             <TitleButton topic={current} onOpen={() => setListOpen(true)} />
           </div>
-          {current && !draft && (
+          {current && !isEditing && (
             <PlanToolbar
               sheet={sheet}
               onRevert={() => setQuestion("revert")}
@@ -102,20 +102,15 @@ function Opening({ open, contentId, startInEditMode = false, color, onClose }: L
             />
           )}
           {sheet.isLoading && <Spinner className="mx-auto my-16 size-8" />}
-          {current && !draft && (
+          {current && !isEditing && (
             <>
               {!current.isPlanAvailable && <NotDownloaded />}
               <LessonPlanView content={current} color={color} showEditButton={false} />
             </>
           )}
-          {draft && (
-            // What is typed while the plan is stored would be lost.
-            <div inert={sheet.isSaving}>
-              <LessonPlanForm draft={draft} onPatch={sheet.patch} />
-            </div>
-          )}
+          {isEditing && <DraftForm sheet={sheet} />}
         </div>
-        {draft && <SaveBar sheet={sheet} draft={draft} />}
+        {isEditing && <SaveBar sheet={sheet} />}
       </ResponsiveSheet>
 
       <TopicListSheet
@@ -227,8 +222,21 @@ function NotDownloaded() {
   );
 }
 
+function DraftForm({ sheet }: { sheet: PlanSheet }) {
+  const { draft } = sheet.useWriting();
+  if (!draft) return null;
+  return (
+    // What is typed while the plan is stored would be lost.
+    <div inert={sheet.isSaving}>
+      <LessonPlanForm draft={draft} onPatch={sheet.patch} />
+    </div>
+  );
+}
+
 /** In reach wherever she writes. */
-function SaveBar({ sheet, draft }: { sheet: PlanSheet; draft: LessonPlanDraft }) {
+function SaveBar({ sheet }: { sheet: PlanSheet }) {
+  const { draft } = sheet.useWriting();
+  if (!draft) return null;
   const { errors, warnings, isSavable } = validateDraft(normalizeDraft(draft));
   return (
     <footer className="sticky bottom-0 z-2 -mx-4 grid gap-2 border-line border-t bg-background px-4 py-3 sm:bg-sheet">

@@ -81,7 +81,10 @@ const Chapters = memo(function Chapters({ topics, statusMap, onOpen }: SubjectTo
           <SectionHeading>
             <ChapterTitle name={chapterName(number)} count={inChapter.length} />
           </SectionHeading>
-          <ul className="card rows [--rule-start:64px]">
+          <ul
+            style={{ containIntrinsicHeight: `auto ${inChapter.length * 3.93}rem` }}
+            className="card rows [--rule-start:64px] [content-visibility:auto]"
+          >
             {inChapter.map((topic) => (
               <TopicRow
                 key={topic.id}

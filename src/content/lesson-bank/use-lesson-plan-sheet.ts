@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useState } from "react";
+import { create } from "zustand";
 import { draftFromContent, type LessonPlanDraft, normalizeDraft } from "@/content/model/lesson-plan-draft";
 import { moveAt } from "@/content/plan/form/list-changes";
 import { type DeleteVerdict, lessonPlanEditService } from "@/content/plan/lesson-plan-edit-service";
@@ -22,6 +23,11 @@ interface History {
   redo: readonly LessonPlanDraft[];
 }
 
+interface Writing {
+  /** The changed plan of the current topic, while she writes. */
+  draft: LessonPlanDraft | undefined;
+}
+
 const NO_TOPICS: TopicSiblings = { siblings: [], verdicts: new Map() };
 const NO_HISTORY: History = { undo: [], redo: [] };
 
@@ -29,8 +35,9 @@ const NO_HISTORY: History = { undo: [], redo: [] };
 export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) {
   const [topics, setTopics] = useState<TopicSiblings>();
   const [currentId, setCurrentId] = useState<string | undefined>(contentId);
-  /** The changed plan of the current topic, while she writes. */
-  const [draft, setDraft] = useState<LessonPlanDraft>();
+  // In a store of its own, so that a letter draws the form again and not the whole sheet.
+  const [useWriting] = useState(() => create<Writing>(() => ({ draft: undefined })));
+  const isEditing = useWriting(({ draft }) => draft !== undefined);
   const [history, setHistory] = useState(NO_HISTORY);
   const [error, setError] = useState<string>();
   const { isBusy, run } = useWrite();
@@ -39,9 +46,12 @@ export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) 
   const index = siblings.findIndex(({ id }) => id === currentId);
   const current = siblings[index];
 
-  const patch = useCallback((fields: Partial<LessonPlanDraft>) => {
-    setDraft((latest) => latest && { ...latest, ...fields });
-  }, []);
+  const setDraft = (draft: LessonPlanDraft | undefined) => useWriting.setState({ draft });
+  const patch = useCallback(
+    (fields: Partial<LessonPlanDraft>) =>
+      useWriting.setState(({ draft }) => ({ draft: draft && { ...draft, ...fields } })),
+    [useWriting],
+  );
 
   const openFirst = useEffectEvent(async () => {
     const topic = await load(contentId);
@@ -103,7 +113,8 @@ export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) 
     isLoading: !topics && !error,
     isSaving: isBusy,
     error,
-    draft,
+    isEditing,
+    useWriting,
     canUndo: history.undo.length > 0,
     canRedo: history.redo.length > 0,
     canRevert: current !== undefined && lessonPlanEditService.canRevert(current),
@@ -114,6 +125,7 @@ export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) 
       if (!isBusy) show(id);
     },
     isDirty(): boolean {
+      const { draft } = useWriting.getState();
       return draft !== undefined && textOf(draft) !== textOf(draftFromContent(current ?? {}));
     },
     startEdit(): void {
@@ -128,6 +140,7 @@ export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) 
     patch,
 
     save(): Promise<boolean> {
+      const { draft } = useWriting.getState();
       if (!draft) return Promise.resolve(false);
       return change(async (topic) => {
         setError(undefined);

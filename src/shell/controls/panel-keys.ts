@@ -31,9 +31,10 @@ export function usePanelKeys(panel: HTMLElement | null, onEscape?: () => void): 
   useEffect(() => {
     if (!panel) return;
     function hear(event: KeyboardEvent) {
+      // Every letter of a form comes by here, and asking for the top panel searches the page.
+      if (event.key !== "Tab" && !(event.key === "Escape" && takesEscape)) return;
       if (!panel || event.isComposing || !isTopPanel(panel)) return;
-      if (event.key === "Tab") turnTab(event, panel);
-      if (event.key !== "Escape" || !takesEscape) return;
+      if (event.key === "Tab") return turnTab(event, panel);
       event.preventDefault();
       event.stopPropagation();
       takeEscape();

@@ -1,4 +1,4 @@
-import { memo } from "react";
+import { memo, useCallback, useLayoutEffect, useRef } from "react";
 import { stepsDurationSum } from "@/content/model/lesson-plan-draft";
 import { cn } from "@/shell/controls/cn";
 import type { TeachingStep } from "@/store/core/records";
@@ -15,8 +15,15 @@ interface StepsEditorProps {
   onChange: (steps: TeachingStep[]) => void;
 }
 
+type StepsChange = (steps: readonly TeachingStep[]) => TeachingStep[];
+
 /** The longest part of the form, so a letter typed elsewhere doesn't draw it again. */
 export const StepsEditor = memo(function StepsEditor({ steps, estimatedTime, onChange }: StepsEditorProps) {
+  const latest = useRef(steps);
+  useLayoutEffect(() => {
+    latest.current = steps;
+  });
+  const change = useCallback((changed: StepsChange) => onChange(changed(latest.current)), [onChange]);
   return (
     <>
       <DurationSummary steps={steps} estimatedTime={estimatedTime} />
@@ -35,9 +42,7 @@ export const StepsEditor = memo(function StepsEditor({ steps, estimatedTime, onC
               step={step}
               place={place}
               count={steps.length}
-              onPatch={(fields) => onChange(changeAt(steps, place, fields))}
-              onMove={(direction) => onChange(moveAt(steps, place, direction))}
-              onRemove={() => onChange(removeAt(steps, place))}
+              onChange={change}
             />
           ))}
         </ol>
@@ -76,13 +81,13 @@ interface StepEditorProps {
   step: TeachingStep;
   place: number;
   count: number;
-  onPatch: (fields: Partial<TeachingStep>) => void;
-  onMove: (direction: -1 | 1) => void;
-  onRemove: () => void;
+  onChange: (change: StepsChange) => void;
 }
 
-function StepEditor({ step, place, count, onPatch, onMove, onRemove }: StepEditorProps) {
+/** Gets no list of the steps, so that a letter in one of them doesn't draw the others again. */
+const StepEditor = memo(function StepEditor({ step, place, count, onChange }: StepEditorProps) {
   const number = place + 1;
+  const onPatch = (fields: Partial<TeachingStep>) => onChange((steps) => changeAt(steps, place, fields));
   return (
     <li className="grid gap-3 pb-5">
       <div className="flex items-center gap-2">
@@ -103,8 +108,8 @@ function StepEditor({ step, place, count, onPatch, onMove, onRemove }: StepEdito
           remove={`حذف گام ${number}`}
           place={place}
           count={count}
-          onMove={onMove}
-          onRemove={onRemove}
+          onMove={(direction) => onChange((steps) => moveAt(steps, place, direction))}
+          onRemove={() => onChange((steps) => removeAt(steps, place))}
         />
       </div>
       <TextLine
@@ -130,4 +135,4 @@ function StepEditor({ step, place, count, onPatch, onMove, onRemove }: StepEdito
       <AttachmentList label="پیوست‌های این گام" items={step.media} onChange={(media) => onPatch({ media })} />
     </li>
   );
-}
+});
