@@ -1,6 +1,7 @@
-import { openBackupContainer, packBackupText, sealBackupContainer } from "@/sync/backup/backup-container";
-import { readBackupText, validateBackup } from "@/sync/backup/backup-payload";
+import { openBackupContainer, sealBackupContainer } from "@/sync/backup/backup-container";
+import { validateBackup } from "@/sync/backup/backup-payload";
 import { buildExportFile } from "@/sync/backup/export-data";
+import { packBackup } from "@/sync/backup/pack-backup";
 import { restoreBackupPayload } from "@/sync/backup/restore-backup";
 
 const KEY = "0123456789abcdef".repeat(4);
@@ -8,7 +9,7 @@ const KEY = "0123456789abcdef".repeat(4);
 /** What becomes of three school years in a backup and in a spreadsheet. Too slow to be measured more than once. */
 export async function timeBackups() {
   const csv = await timed(() => buildExportFile("attendance"));
-  const pack = await timed(async () => sealBackupContainer(await packBackupText(readBackupText), KEY));
+  const pack = await timed(async () => sealBackupContainer(await packBackup(), KEY));
   const restore = await timed(async () => {
     const payload: unknown = JSON.parse(await openBackupContainer(pack.result.bytes, KEY));
     if (!validateBackup(payload)) throw new Error("The backup can't be restored.");

@@ -52,7 +52,13 @@ try {
     route.fulfill({ contentType: "text/html", body: "<!doctype html><h1>Empty</h1>" }),
   );
   await page.goto(`${origin}/bench`);
-  await page.addScriptTag({ content: await scriptOf("bench/page.ts") });
+  const [script, ...workers] = await buildScripts("bench/page.ts");
+  for (const { path, code } of workers) {
+    await browser.route(`**/${path}`, (route) =>
+      route.fulfill({ contentType: "text/javascript", body: code }),
+    );
+  }
+  await page.addScriptTag({ content: script?.code });
   const rows = await page.evaluate(() => bench.prepare());
 
   print(["", "limit", "measured", "floor"]);
@@ -159,16 +165,21 @@ function print([name = "", ...figures]: string[]): void {
   console.log(name.padEnd(44) + figures.map((figure) => figure.padStart(13)).join(""));
 }
 
-/** The page's part of the bench as one script. */
-async function scriptOf(entry: string): Promise<string> {
+/** The page's part of the bench as one script, followed by those of its workers. */
+async function buildScripts(entry: string): Promise<{ path: string; code: string }[]> {
   const result = await build({
     configFile: false,
     publicDir: false,
     logLevel: "warn",
     resolve: { alias: { "@": join(process.cwd(), "src") } },
+    // A script that is no module has no address of its own to find its workers by.
+    define: { "import.meta.url": "location.href" },
     build: { write: false, lib: { entry, formats: ["iife"], name: "benchPage" } },
   });
   const [bundle] = [result].flat();
   if (!bundle || !("output" in bundle)) throw new Error("The bench's script was not built.");
-  return bundle.output[0].code;
+  return bundle.output.map((file) => ({
+    path: file.fileName,
+    code: file.type === "chunk" ? file.code : String(file.source),
+  }));
 }

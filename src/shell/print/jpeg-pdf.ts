@@ -1,3 +1,4 @@
+import { runInWorker } from "@/platform/run-in-worker";
 import type { JpegOrder } from "./jpeg-worker";
 
 export const PDF_JPEG_QUALITY = 0.82;
@@ -25,16 +26,8 @@ export async function encodeJpeg(canvas: HTMLCanvasElement): Promise<Jpeg> {
 
 async function encodeInWorker(canvas: HTMLCanvasElement): Promise<Blob | null> {
   const picture = await createImageBitmap(canvas);
-  const worker = new Worker(new URL("./jpeg-worker.ts", import.meta.url), { type: "module" });
-  try {
-    return await new Promise((resolve, reject) => {
-      worker.onmessage = ({ data }) => resolve(data);
-      worker.onerror = reject;
-      worker.postMessage({ picture, quality: PDF_JPEG_QUALITY } satisfies JpegOrder, [picture]);
-    });
-  } finally {
-    worker.terminate();
-  }
+  const startWorker = () => new Worker(new URL("./jpeg-worker.ts", import.meta.url), { type: "module" });
+  return runInWorker(startWorker, { picture, quality: PDF_JPEG_QUALITY } satisfies JpegOrder, [picture]);
 }
 
 /** Every browser can do this, but only in the pauses between two frames. */

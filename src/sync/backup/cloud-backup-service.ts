@@ -16,18 +16,11 @@ import {
   backupChecksum,
   openBackupContainer,
   type PackedBackup,
-  packBackupText,
   sealBackupContainer,
 } from "./backup-container";
 import { type BackupDrop, decideBackupGuard, writeAutoHold } from "./backup-guard";
-import {
-  type BackupCounts,
-  countBackupRows,
-  inOneEpoch,
-  readBackupHead,
-  readBackupText,
-  validateBackup,
-} from "./backup-payload";
+import { type BackupCounts, countBackupRows, readBackupHead, validateBackup } from "./backup-payload";
+import { packBackup } from "./pack-backup";
 import { restoreBackupPayload } from "./restore-backup";
 
 export type CloudBackupError =
@@ -146,7 +139,7 @@ async function guardedRun(kind: BackupKind): Promise<BackupResult<BackupInfo>> {
   }
   const token = await deviceService.ensureRegistered();
   if (!token) return fail("not_registered");
-  const packed = await inTurn(() => inOneEpoch(() => packBackupText(readBackupText)));
+  const packed = await inTurn(packBackup);
   return sendBackup(token, packed, counts);
 }
 

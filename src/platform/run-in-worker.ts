@@ -1,0 +1,24 @@
+/**
+ * Gives an order to a worker that lives only for its answer. Null where the browser can't start it or the worker can't
+ * do it: the caller then does the work in the page.
+ */
+export async function runInWorker<Answer>(
+  start: () => Worker,
+  order: unknown,
+  transfer: Transferable[] = [],
+): Promise<Answer | null> {
+  let worker: Worker | undefined;
+  try {
+    const started = start();
+    worker = started;
+    return await new Promise<Answer | null>((resolve, reject) => {
+      started.onmessage = ({ data }) => resolve(data);
+      started.onerror = reject;
+      started.postMessage(order, transfer);
+    });
+  } catch {
+    return null;
+  } finally {
+    worker?.terminate();
+  }
+}
