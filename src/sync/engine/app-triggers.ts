@@ -5,8 +5,9 @@ import { onOnlineChange } from "@/platform/network";
 import { onPageVisible, onWindowFocus } from "@/platform/visibility";
 import { patchSyncStatus } from "@/shell/status/sync-status";
 import type { LocalDatabase } from "@/store/core/db";
+import { SYNC_TABLES, type SyncTable } from "@/store/rules/sync-entities";
 import type { SyncTrigger } from "./scheduler";
-import { countQueued } from "./send/gather-unsent";
+import { countQueuedIn } from "./send/gather-unsent";
 
 /** A window gets the focus after every dialog of the browser. */
 const FOCUS_PAUSE_MS = 15_000;
@@ -38,17 +39,26 @@ export function installAppTriggers(
   };
 }
 
-/** Shows how much waits to be sent, and tells each time it is more. */
+/**
+ * Shows how much waits to be sent, and tells each time it is more. Each table has a query of its own: a tap of the
+ * teacher has only one of them counted again.
+ */
 function watchQueued(database: LocalDatabase, onMore: () => void): () => void {
-  let before = Number.POSITIVE_INFINITY;
-  const subscription = liveQuery(() => countQueued(database)).subscribe({
-    next(queued) {
-      patchSyncStatus({ queued });
-      if (queued > before) onMore();
-      before = queued;
-    },
-    // The next round counts by itself.
-    error() {},
-  });
-  return () => subscription.unsubscribe();
+  const counts = new Map<SyncTable, number>();
+  const subscriptions = SYNC_TABLES.map((table) =>
+    liveQuery(() => countQueuedIn(database, table)).subscribe({
+      next(queued) {
+        const before = counts.get(table) ?? Number.POSITIVE_INFINITY;
+        counts.set(table, queued);
+        if (counts.size < SYNC_TABLES.length) return;
+        patchSyncStatus({ queued: [...counts.values()].reduce((sum, count) => sum + count) });
+        if (queued > before) onMore();
+      },
+      // The next round counts by itself.
+      error() {},
+    }),
+  );
+  return () => {
+    for (const subscription of subscriptions) subscription.unsubscribe();
+  };
 }

@@ -132,3 +132,20 @@ test("what has come before the network broke off is followed up at once", async 
   expect(await runSyncRound({ db, transport: server, afterPull })).toMatchObject({ status: "stopped" });
   expect(afterPull).toHaveBeenCalledWith(expect.objectContaining({ classrooms: new Set(["theirs"]) }));
 });
+
+test("second rows for a student's day are merged at the first round of a week, however often the page is loaded", async () => {
+  const classroom = await seedClassroom();
+  await signIn();
+  const day = { classroomId: classroom.id, studentId: "sara", date: "2026-10-03", status: "absent" as const };
+  const time = { createdAt: "2026-10-03T06:00:00.000Z", updatedAt: "2026-10-03T06:00:00.000Z", version: 1 };
+  const mergedAt = async (now: string, ids: string[]) => {
+    await db.attendance.bulkAdd(ids.map((id) => ({ id, ...day, ...time })));
+    vi.resetModules();
+    const page = await import("./sync-round");
+    const result = await page.runSyncRound({ db, transport: server, now: () => Date.parse(now) });
+    return "merged" in result && result.merged;
+  };
+  expect(await mergedAt("2026-10-08T06:00:00.000Z", ["a", "b"])).toBe(1);
+  expect(await mergedAt("2026-10-09T06:00:00.000Z", ["c"])).toBe(0);
+  expect(await mergedAt("2026-10-16T06:00:00.000Z", [])).toBe(1);
+});

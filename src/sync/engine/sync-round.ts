@@ -1,5 +1,6 @@
 import { currentTime } from "@/platform/clock";
 import { withLockIfFree } from "@/platform/locks";
+import { browserStorage } from "@/platform/storage";
 import { hasPendingWork } from "@/shell/classroom/pending-work";
 import type { LocalDatabase } from "@/store/core/db";
 import { checkSyncAccount } from "./check-account";
@@ -51,6 +52,7 @@ interface SkippedRound {
 export type SyncRoundResult = FinishedRound | SkippedRound | StoppedRound;
 
 const PAGE_SIZE = 500;
+const WEEK_MS = 7 * 24 * 60 * 60_000;
 
 const skipped = (reason: SkippedRound["reason"]): SkippedRound => ({ status: "skipped", reason });
 
@@ -90,7 +92,8 @@ async function runLockedRound(options: SyncRoundOptions): Promise<SyncRoundResul
     await refreshKnownEntities(db, SYNC_ENTITY_SETS);
     const current = await readSettingsRow(db);
     epoch = current?.syncEpoch ?? 0;
-    const merged = await mergeIdsOnce(db, `${epoch}|${current?.appVersion ?? ""}`);
+    const week = Math.floor(now() / WEEK_MS);
+    const merged = await mergeIdsOnce(db, `${epoch}|${current?.appVersion ?? ""}|${week}`);
     result = await exchange({ db, transport, now, epoch }, merged, options.afterPull);
   }
   if (result.status === "stopped" && result.reason === "sync_withdrawn")
@@ -98,15 +101,18 @@ async function runLockedRound(options: SyncRoundOptions): Promise<SyncRoundResul
   return result;
 }
 
-/** By database: the epoch and version of the application whose rows were last brought to their ids. */
+/** By database: the epoch, version of the application and week in which its rows were last brought to their ids. */
 const mergedIds = new Map<string, string>();
 
+/** It reads years of attendance, and hardly ever finds anything: the browser remembers it for the next start. */
 async function mergeIdsOnce(db: LocalDatabase, key: string): Promise<number> {
-  if (mergedIds.get(db.name) === key) return 0;
+  const place = `dorvik-merged-ids:${db.name}`;
+  if ((mergedIds.get(db.name) ?? browserStorage.read(place)) === key) return 0;
   const statistics = Object.values(await applySyncIdPlansForEngine(db));
   const merged = statistics.reduce((sum, table) => sum + table.merged + table.moved + table.displaced, 0);
   if (merged > 0) syncLog("idmerge", { merged });
   mergedIds.set(db.name, key);
+  browserStorage.write(place, key);
   return merged;
 }
 

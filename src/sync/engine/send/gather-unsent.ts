@@ -10,8 +10,12 @@ const MAX_ROWS = 2000;
 
 /** Counts the rows that wait to be sent. Those that were refused wait no more. */
 export async function countQueued(database: LocalDatabase): Promise<number> {
-  const counts = await Promise.all(SYNC_TABLES.map((table) => marked(database, table).count()));
+  const counts = await Promise.all(SYNC_TABLES.map((table) => countQueuedIn(database, table)));
   return counts.reduce((sum, count) => sum + count, 0);
+}
+
+export function countQueuedIn(database: LocalDatabase, table: SyncTable): Promise<number> {
+  return marked(database, table).count();
 }
 
 /** Reads table by table: what changes in between has another version when the answer comes, and is sent again. */
