@@ -59,7 +59,7 @@ try {
     );
   }
   await page.addScriptTag({ content: script?.code });
-  const rows = await page.evaluate(() => bench.prepare());
+  await page.evaluate(() => bench.seed());
 
   print(["", "limit", "measured", "floor"]);
   const scripts = await firstScripts(SITE, "/home");
@@ -140,6 +140,8 @@ try {
   ]);
 
   await page.bringToFront();
+  // They bring classes, schools and an account of their own, which the pages above must not show.
+  const rows = await page.evaluate(() => bench.prepare());
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
   for (let number = 0; number < rows; number++) {
     const { name, limit, time, floor } = await page.evaluate((row) => bench.measure(row), number);

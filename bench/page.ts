@@ -1,14 +1,20 @@
 import { timeBackups } from "./backups";
 import { median } from "./median";
 import { type BenchRow, prepareRows } from "./rows";
+import { type SeededYears, seedYears } from "./seed";
 
 const ROUNDS = 15;
+let seeded: SeededYears | undefined;
 let rows: BenchRow[] = [];
 
 /** What the runner calls from outside the page. */
 const bench = {
+  async seed() {
+    seeded = await seedYears();
+  },
   async prepare() {
-    rows = await prepareRows();
+    if (!seeded) throw new Error("There are no rows yet.");
+    rows = await prepareRows(seeded);
     return rows.length;
   },
   async measure(number: number) {

@@ -9,7 +9,7 @@ import { prepareCatchUpRow } from "./catch-up";
 import { prepareClassroomRows } from "./classrooms";
 import { preparePlanRows } from "./plans";
 import { prepareSchoolRows } from "./schools";
-import { seedYears } from "./seed";
+import type { SeededYears } from "./seed";
 import { prepareSyncRows } from "./sync";
 
 /** One line of the table. `floor` does the same work with nothing of ours in between. */
@@ -23,8 +23,7 @@ export interface BenchRow {
 }
 
 /** Whoever builds something that must be fast adds its row here. */
-export async function prepareRows(): Promise<BenchRow[]> {
-  const { classroom, student, day, fullClass } = await seedYears();
+export async function prepareRows({ classroom, student, day, fullClass }: SeededYears): Promise<BenchRow[]> {
   const bare = await BareDatabase.open(db.name);
   const { attendance } = repositories;
   const today = (await attendance.getByDate(classroom, day)).map((row) => row.id);

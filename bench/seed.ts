@@ -12,16 +12,18 @@ const DAYS = 174;
 /** The last classroom of the latest year: a primary class in which everything was recorded. */
 const FULL_CLASS = CLASSROOMS - 1;
 
-/**
- * Three school years as a teacher leaves them behind: 36 classrooms, 1,440 students, 250,560 attendance rows, 6,000
- * lessons taught, three grades of lesson plans, and one class with a full year of everything.
- */
-export async function seedYears(): Promise<{
+export interface SeededYears {
   classroom: string;
   student: string;
   day: string;
   fullClass: FullClass;
-}> {
+}
+
+/**
+ * Three school years as a teacher leaves them behind: 36 classrooms, 1,440 students, 250,560 attendance rows, 6,000
+ * lessons taught, three grades of lesson plans, and one class with a full year of everything.
+ */
+export async function seedYears(): Promise<SeededYears> {
   for (const year of YEARS) {
     const classrooms = range(CLASSROOMS).map((number) => classroomOf(year, number));
     await db.classrooms.bulkAdd(classrooms);

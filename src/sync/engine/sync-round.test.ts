@@ -137,7 +137,12 @@ test("second rows for a student's day are merged at the first round of a week, h
   const classroom = await seedClassroom();
   await signIn();
   const day = { classroomId: classroom.id, studentId: "sara", date: "2026-10-03", status: "absent" as const };
-  const time = { createdAt: "2026-10-03T06:00:00.000Z", updatedAt: "2026-10-03T06:00:00.000Z", version: 1 };
+  const time = {
+    createdAt: "2026-10-03T06:00:00.000Z",
+    updatedAt: "2026-10-03T06:00:00.000Z",
+    deletedAt: null,
+    version: 1,
+  };
   const mergedAt = async (now: string, ids: string[]) => {
     await db.attendance.bulkAdd(ids.map((id) => ({ id, ...day, ...time })));
     vi.resetModules();
