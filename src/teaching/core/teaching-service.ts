@@ -238,6 +238,8 @@ async function countOnceADay(): Promise<number> {
 
 /** The teaching itself is stored by now: where it can't be counted, the next count makes it good. */
 async function followUp(classroomId: string, subjectId: string, date: string): Promise<void> {
+  // The count keeps the tables to itself: the screens that wait for the next topic read them before.
+  await new Promise((resolve) => setTimeout(resolve));
   await storeProgress(classroomId, subjectId, date).catch(() => undefined);
 }
 
