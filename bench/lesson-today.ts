@@ -34,7 +34,8 @@ async function timeToNextTopic(page: Page): Promise<number> {
       const begin = ({ timeStamp }: Event) => {
         const look = () => {
           if (topic() === before) requestAnimationFrame(look);
-          else setTimeout(() => resolve(performance.now() - timeStamp));
+          else
+            scheduler.postTask(() => resolve(performance.now() - timeStamp), { priority: "user-blocking" });
         };
         look();
       };

@@ -55,7 +55,10 @@ function watch(selector: string): { measured: Promise<number> } {
       const look = () => {
         if (!isShown()) requestAnimationFrame(look);
         // The frame that holds it is drawn right after this callback.
-        else setTimeout(() => resolve(performance.now() - event.timeStamp));
+        else
+          scheduler.postTask(() => resolve(performance.now() - event.timeStamp), {
+            priority: "user-blocking",
+          });
       };
       requestAnimationFrame(look);
     };
