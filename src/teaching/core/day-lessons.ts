@@ -1,3 +1,4 @@
+import { db } from "@/store/core/db";
 import type { LessonContent, Subject, WeeklySchedule, WeekParity } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { isSecondaryGrade } from "@/store/rules/grades";
@@ -68,14 +69,17 @@ export async function readDayPlan(
 }
 
 /** What belongs to the classroom is read once for all subjects. */
-export async function readClassState(classroomId: string) {
-  const [records, skips, progress, sessions] = await Promise.all([
-    repositories.lessonRecord.getTaught(classroomId),
-    repositories.skippedTopic.getByClassroom(classroomId),
-    repositories.teachingProgress.getByClassroomId(classroomId),
-    repositories.mergedSession.getActiveByClassroom(classroomId),
-  ]);
-  return { records, skips, progress, sessions };
+export function readClassState(classroomId: string) {
+  const tables = [db.lessonRecords, db.skippedTopics, db.teachingProgress, db.mergedSessions];
+  return db.transaction("r", tables, async () => {
+    const [records, skips, progress, sessions] = await Promise.all([
+      repositories.lessonRecord.getTaught(classroomId),
+      repositories.skippedTopic.getByClassroom(classroomId),
+      repositories.teachingProgress.getByClassroomId(classroomId),
+      repositories.mergedSession.getActiveByClassroom(classroomId),
+    ]);
+    return { records, skips, progress, sessions };
+  });
 }
 
 export function lessonsOf({ grade, academicYear, subjects }: DayPlan, state: ClassState): DayLesson[] {

@@ -123,7 +123,13 @@ interface ShownDay extends Omit<TeachingTodayData, "progressAlertsEnabled" | "le
   plan: DayPlan;
 }
 
-export async function readShownDay(classroomId: string, date: string, isEnded: boolean): Promise<ShownDay> {
+export function readShownDay(classroomId: string, date: string, isEnded: boolean): Promise<ShownDay> {
+  const tables = [db.classrooms, db.weeklySchedules, db.subjects, db.lessonContent];
+  // One transaction for all its small questions: the page waits for them.
+  return db.transaction("r", tables, async () => readDayWithPlan(classroomId, date, isEnded));
+}
+
+async function readDayWithPlan(classroomId: string, date: string, isEnded: boolean): Promise<ShownDay> {
   const classroom = await repositories.classroom.getById(classroomId);
   if (!classroom) throw new TeacherError("کلاس یافت نشد");
   const today = parseDateLocal(date);

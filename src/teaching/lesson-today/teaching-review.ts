@@ -1,3 +1,4 @@
+import { db } from "@/store/core/db";
 import type { Homework, LessonRecord } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { readMoment } from "@/store/rules/dates";
@@ -28,7 +29,12 @@ export interface TeachingReviewEntry {
 }
 
 /** The day's records of a classroom, by subject in the order in which they were first recorded. */
-export async function readTeachingReview(classroomId: string, date: string): Promise<TeachingReviewEntry[]> {
+export function readTeachingReview(classroomId: string, date: string): Promise<TeachingReviewEntry[]> {
+  const tables = [db.lessonRecords, db.homework, db.subjects, db.lessonContent];
+  return db.transaction("r", tables, async () => readEntries(classroomId, date));
+}
+
+async function readEntries(classroomId: string, date: string): Promise<TeachingReviewEntry[]> {
   const [records, homework] = await Promise.all([
     repositories.lessonRecord.getByClassroomAndDate(classroomId, date),
     repositories.homework.getByAssignedDate(classroomId, date),
