@@ -102,7 +102,10 @@ export function createAttendanceDay(date: string): AttendanceDay {
   let snapshot = compose([]);
 
   function publish(): void {
-    snapshot = compose(snapshot.states);
+    const next = compose(snapshot.states);
+    // A stored mark shows already, and so does what the live query then brings.
+    if (isSameDay(next, snapshot)) return;
+    snapshot = next;
     for (const listener of listeners) listener();
   }
 
@@ -239,6 +242,14 @@ export function createAttendanceDay(date: string): AttendanceDay {
     },
   };
   return day;
+}
+
+function isSameDay(next: AttendanceDaySnapshot, shown: AttendanceDaySnapshot): boolean {
+  const areSameStates =
+    next.states.length === shown.states.length &&
+    next.states.every((state, place) => state === shown.states[place]);
+  const { states, summary, ...facts } = next;
+  return areSameStates && Object.entries(facts).every(([name, fact]) => Reflect.get(shown, name) === fact);
 }
 
 function stateOf(
