@@ -1,4 +1,5 @@
 import { db } from "@/store/core/db";
+import { now } from "@/store/core/ids";
 import type { Attendance, Classroom, Student, WeeklySchedule } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { base, dayOf, range } from "./row-parts";
@@ -44,6 +45,8 @@ export async function seedYears(): Promise<SeededYears> {
   const classroom = classroomOf(latest, 0).id;
   await repositories.teacher.create({ fullName: "مریم نادری", sex: "female" });
   await repositories.appSettings.create({ onboardingCompleted: true, activeClassroomId: classroom });
+  // The next one is due in some days: it has a row of its own, and would run beside all others.
+  await repositories.appSettings.patch({ cloudBackupAt: now() });
   return { classroom, student: studentOf(classroom, 0).id, day: dayOf(latest, 100), fullClass };
 }
 
