@@ -50,6 +50,8 @@ export function createLiveQueryStore<T>(options: LiveQueryStoreOptions<T>): Live
   let resetTimer: ReturnType<typeof setTimeout> | undefined;
   let readsStarted = 0;
   let newestShown = 0;
+  /** Of the data that were compared last: long ones are gone through once, not twice at each read. */
+  let compared: { data: T; fingerprint: unknown } | undefined;
 
   /** A failure is an outcome too: a live query that throws stops watching, and says nothing when the database is closed. */
   async function read(): Promise<Outcome<T>> {
@@ -70,9 +72,17 @@ export function createLiveQueryStore<T>(options: LiveQueryStoreOptions<T>): Live
       return;
     }
     const data = outcome.data ?? fallback;
-    const isNews =
-      snapshot.isLoading || snapshot.error !== null || fingerprint(data) !== fingerprint(snapshot.data);
+    const isNews = snapshot.isLoading || snapshot.error !== null || !isShown(data);
     if (isNews) show({ data, isLoading: false, error: null });
+  }
+
+  function isShown(data: T): boolean {
+    const shown =
+      compared && compared.data === snapshot.data ? compared.fingerprint : fingerprint(snapshot.data);
+    const next = fingerprint(data);
+    const isSame = next === shown;
+    compared = { data: isSame ? snapshot.data : data, fingerprint: next };
+    return isSame;
   }
 
   function show(next: LiveQuerySnapshot<T>): void {

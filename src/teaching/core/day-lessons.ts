@@ -52,20 +52,17 @@ export async function readDayPlan(
   const periods = slots
     .filter(({ weekParity }) => !weekParity || !parity || weekParity === parity)
     .sort((a, b) => a.lessonOrder - b.lessonOrder);
-  const subjectIds = new Set(periods.map((period) => period.subjectId));
-  const subjects = Array.from(subjectIds, async (subjectId) => {
-    const [subject, topics] = await Promise.all([
-      repositories.subject.getById(subjectId),
-      repositories.lessonContent.getByGradeSubject(grade, subjectId),
-    ]);
+  const subjectIds = [...new Set(periods.map((period) => period.subjectId))];
+  const [rows, topics] = await Promise.all([
+    db.subjects.bulkGet(subjectIds),
+    Promise.all(subjectIds.map((id) => repositories.lessonContent.getByGradeSubject(grade, id))),
+  ]);
+  const subjects = subjectIds.map((subjectId, place) => {
     const [firstPeriod, ...others] = periods.filter((period) => period.subjectId === subjectId);
-    return firstPeriod && { firstPeriod, periods: others.length + 1, subject, topics };
+    const subject = rows[place] ?? null;
+    return firstPeriod && { firstPeriod, periods: others.length + 1, subject, topics: topics[place] ?? [] };
   });
-  return {
-    grade,
-    academicYear,
-    subjects: (await Promise.all(subjects)).filter((subject) => subject !== undefined),
-  };
+  return { grade, academicYear, subjects: subjects.filter((subject) => subject !== undefined) };
 }
 
 /** What belongs to the classroom is read once for all subjects. */

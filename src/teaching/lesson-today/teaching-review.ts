@@ -1,4 +1,5 @@
 import { db } from "@/store/core/db";
+import { isLive } from "@/store/core/ids";
 import type { Homework, LessonRecord } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { readMoment } from "@/store/rules/dates";
@@ -40,56 +41,54 @@ async function readEntries(classroomId: string, date: string): Promise<TeachingR
     repositories.homework.getByAssignedDate(classroomId, date),
   ]);
   records.sort((a, b) => compareText(a.createdAt, b.createdAt));
-  const subjectIds = new Set(records.map((record) => record.subjectId));
-  return Promise.all(
-    Array.from(subjectIds, (subjectId) =>
-      entryOf(
-        subjectId,
-        records.filter((record) => record.subjectId === subjectId),
-        homework.filter((row) => row.subjectId === subjectId),
-      ),
-    ),
+  const subjectIds = [...new Set(records.map((record) => record.subjectId))];
+  const topicIds = [...new Set(records.flatMap((record) => record.lessonContentIds))];
+  const [subjects, contents] = await Promise.all([
+    db.subjects.bulkGet(subjectIds),
+    db.lessonContent.bulkGet(topicIds),
+  ]);
+  const topics = new Map(
+    contents.flatMap((content) => (content && isLive(content) ? [[content.id, content.topic]] : [])),
   );
+  return subjectIds.map((subjectId, place) => {
+    const isOfSubject = (row: { subjectId: string }) => row.subjectId === subjectId;
+    const sessions = sessionsOf(records.filter(isOfSubject), homework.filter(isOfSubject), topics);
+    return {
+      subjectId,
+      subjectName: subjects[place]?.name || "درس",
+      homeworkIds: [...new Set(sessions.flatMap((session) => session.homeworkIds))],
+      recordedAt: sessions.findLast((session) => session.recordedAt)?.recordedAt ?? "",
+      sessions,
+    };
+  });
 }
 
-async function entryOf(
-  subjectId: string,
+/** Of one subject. */
+function sessionsOf(
   records: readonly LessonRecord[],
   homework: readonly Homework[],
-): Promise<TeachingReviewEntry> {
-  const [subject, ...sessions] = await Promise.all([
-    repositories.subject.getById(subjectId),
-    ...records.map(async (record, place): Promise<TeachingReviewSession> => {
-      const linked = homework.filter(({ lessonContentId }) =>
-        lessonContentId
-          ? record.lessonContentIds.includes(lessonContentId)
-          : record.lessonContentIds.length > 0 || place === 0,
-      );
-      const others = records.filter((other) => other !== record);
-      const own = linked.filter(({ lessonContentId }) =>
-        lessonContentId
-          ? others.every((other) => !other.lessonContentIds.includes(lessonContentId))
-          : others.length === 0,
-      );
-      const contents = await Promise.all(
-        record.lessonContentIds.map((id) => repositories.lessonContent.getById(id)),
-      );
-      return {
-        recordId: record.id,
-        topics: contents.filter((content) => content !== null).map((content) => content.topic),
-        homeworkIds: linked.map(({ id }) => id),
-        ownHomeworkIds: own.map(({ id }) => id),
-        recordedAt: timeOf(record.createdAt),
-      };
-    }),
-  ]);
-  return {
-    subjectId,
-    subjectName: subject?.name || "درس",
-    homeworkIds: [...new Set(sessions.flatMap((session) => session.homeworkIds))],
-    recordedAt: sessions.findLast((session) => session.recordedAt)?.recordedAt ?? "",
-    sessions,
-  };
+  topics: ReadonlyMap<string, string>,
+): TeachingReviewSession[] {
+  return records.map((record, place) => {
+    const linked = homework.filter(({ lessonContentId }) =>
+      lessonContentId
+        ? record.lessonContentIds.includes(lessonContentId)
+        : record.lessonContentIds.length > 0 || place === 0,
+    );
+    const others = records.filter((other) => other !== record);
+    const own = linked.filter(({ lessonContentId }) =>
+      lessonContentId
+        ? others.every((other) => !other.lessonContentIds.includes(lessonContentId))
+        : others.length === 0,
+    );
+    return {
+      recordId: record.id,
+      topics: record.lessonContentIds.map((id) => topics.get(id)).filter((topic) => topic !== undefined),
+      homeworkIds: linked.map(({ id }) => id),
+      ownHomeworkIds: own.map(({ id }) => id),
+      recordedAt: timeOf(record.createdAt),
+    };
+  });
 }
 
 function timeOf(moment: string): string {
