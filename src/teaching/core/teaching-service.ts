@@ -1,3 +1,4 @@
+import { pageIsIdle } from "@/platform/idle";
 import { shareRunning } from "@/shell/server/share-running";
 import { db } from "@/store/core/db";
 import type { LessonContent, LessonRecord, SkipKind, TeachingProgress } from "@/store/core/records";
@@ -225,6 +226,8 @@ async function countOnceADay(): Promise<number> {
   );
   let counted = 0;
   for (const { classroomId, subjectId } of pairs.values()) {
+    // Many subjects of many years: between two of them the teacher's taps come first.
+    await pageIsIdle();
     try {
       await storeProgress(classroomId, subjectId);
       counted++;
