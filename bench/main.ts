@@ -1,7 +1,7 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { chromium } from "playwright";
+import { type BrowserContext, chromium, type Page } from "playwright";
 import { build } from "vite";
 import { findChromium } from "../scripts/chromium.mjs";
 import { listen } from "../server/listen";
@@ -35,31 +35,15 @@ const folder = await mkdtemp(join(tmpdir(), "dorvik-bench-"));
 const server = await openServer({ dataDir: join(folder, "data"), siteDir: SITE });
 const network = await listen(server.fetch, 0);
 const origin = `http://localhost:${network.port}`;
-// A profile on the disk, as a phone has it: a private window would keep the database in memory.
-const browser = await chromium.launchPersistentContext(join(folder, "profile"), {
-  executablePath: findChromium(),
-  timezoneId: "Asia/Tehran",
-  locale: "fa-IR",
-  viewport: { width: 390, height: 844 },
-  isMobile: true,
-  hasTouch: true,
-});
+const [script, ...workers] = await buildScripts("bench/page.ts");
+let browser = await openBrowser();
 
 try {
-  const page = await browser.newPage();
-  const devtools = await browser.newCDPSession(page);
-  await browser.route("**/bench", (route) =>
-    route.fulfill({ contentType: "text/html", body: "<!doctype html><h1>Empty</h1>" }),
-  );
-  await page.goto(`${origin}/bench`);
-  const [script, ...workers] = await buildScripts("bench/page.ts");
-  for (const { path, code } of workers) {
-    await browser.route(`**/${path}`, (route) =>
-      route.fulfill({ contentType: "text/javascript", body: code }),
-    );
-  }
-  await page.addScriptTag({ content: script?.code });
-  await page.evaluate(() => bench.seed());
+  const seeded = await (await openBench()).evaluate(() => bench.seed());
+  // For some time the browser goes on sorting what was written, and every page would seem slower.
+  await browser.close();
+  browser = await openBrowser();
+  const page = await openBench();
 
   print(["", "limit", "measured", "floor"]);
   const scripts = await firstScripts(SITE, "/home");
@@ -141,7 +125,8 @@ try {
 
   await page.bringToFront();
   // They bring classes, schools and an account of their own, which the pages above must not show.
-  const rows = await page.evaluate(() => bench.prepare());
+  const rows = await page.evaluate((years) => bench.prepare(years), seeded);
+  const devtools = await browser.newCDPSession(page);
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
   for (let number = 0; number < rows; number++) {
     const { name, limit, time, floor } = await page.evaluate((row) => bench.measure(row), number);
@@ -157,6 +142,35 @@ try {
   await network.close();
   server.close();
   await rm(folder, { recursive: true, force: true });
+}
+
+/** With a profile on the disk, as a phone has it: a private window would keep the database in memory. */
+async function openBrowser(): Promise<BrowserContext> {
+  const context = await chromium.launchPersistentContext(join(folder, "profile"), {
+    executablePath: findChromium(),
+    timezoneId: "Asia/Tehran",
+    locale: "fa-IR",
+    viewport: { width: 390, height: 844 },
+    isMobile: true,
+    hasTouch: true,
+  });
+  await context.route("**/bench", (route) =>
+    route.fulfill({ contentType: "text/html", body: "<!doctype html><h1>Empty</h1>" }),
+  );
+  for (const { path, code } of workers) {
+    await context.route(`**/${path}`, (route) =>
+      route.fulfill({ contentType: "text/javascript", body: code }),
+    );
+  }
+  return context;
+}
+
+/** The page that fills the database and works on it. */
+async function openBench(): Promise<Page> {
+  const page = await browser.newPage();
+  await page.goto(`${origin}/bench`);
+  await page.addScriptTag({ content: script?.code });
+  return page;
 }
 
 function milliseconds(time: number): string {

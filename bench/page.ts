@@ -4,17 +4,13 @@ import { type BenchRow, prepareRows } from "./rows";
 import { type SeededYears, seedYears } from "./seed";
 
 const ROUNDS = 15;
-let seeded: SeededYears | undefined;
 let rows: BenchRow[] = [];
 
 /** What the runner calls from outside the page. */
 const bench = {
-  async seed() {
-    seeded = await seedYears();
-  },
-  async prepare() {
-    if (!seeded) throw new Error("There are no rows yet.");
-    rows = await prepareRows(seeded);
+  seed: seedYears,
+  async prepare(years: SeededYears) {
+    rows = await prepareRows(years);
     return rows.length;
   },
   async measure(number: number) {
