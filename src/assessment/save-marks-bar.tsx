@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { Button } from "@/shell/controls/button";
 import { ErrorBanner } from "@/shell/controls/error-banner";
+import { SaveBar } from "@/shell/controls/save-bar";
 import { toPersianDigits } from "@/store/rules/digits";
 
 interface SaveMarksBarProps {
@@ -31,7 +32,7 @@ export function SaveMarksBar({
 }: SaveMarksBarProps) {
   const isEmpty = markedCount === 0;
   return (
-    <div className="save-bar grid gap-2">
+    <SaveBar className="grid gap-2">
       {error && <ErrorBanner>{error}</ErrorBanner>}
       <div className="grid justify-items-center gap-1 rounded-md bg-muted px-4 py-2 text-center text-sm empty:hidden">
         {children}
@@ -51,6 +52,6 @@ export function SaveMarksBar({
       >
         {isSaving ? "در حال ذخیره..." : isEmpty ? label : `${label} ${toPersianDigits(markedCount)} دانش‌آموز`}
       </Button>
-    </div>
+    </SaveBar>
   );
 }

@@ -2,6 +2,7 @@ import { School } from "lucide-react";
 import { Button } from "@/shell/controls/button";
 import { Notice } from "@/shell/controls/notice";
 import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
+import { SaveBar } from "@/shell/controls/save-bar";
 import { toPersianDigits } from "@/store/rules/digits";
 import { gradeOrdinalFa } from "@/store/rules/grades";
 import { availableNewYearActions, type NewYearDraft, newGradeFor } from "./new-year-rules";
@@ -47,11 +48,11 @@ export function NewYearActions({ entries, target, schoolText, onNext }: NewYearA
           />
         </section>
       ))}
-      <div className="save-bar">
+      <SaveBar>
         <Button size="lg" className="w-full" disabled={!onNext} onClick={onNext}>
           ادامه
         </Button>
-      </div>
+      </SaveBar>
     </>
   );
 }

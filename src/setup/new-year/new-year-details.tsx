@@ -2,6 +2,7 @@ import { type ReactNode, useId } from "react";
 import { Button } from "@/shell/controls/button";
 import { Checkbox } from "@/shell/controls/checkbox";
 import { Notice } from "@/shell/controls/notice";
+import { SaveBar } from "@/shell/controls/save-bar";
 import { TextField } from "@/shell/controls/text-field";
 import { branchOf } from "@/store/rules/classrooms";
 import { toPersianDigits } from "@/store/rules/digits";
@@ -29,7 +30,7 @@ export function NewYearDetails({ entries, target, onNext, onBack }: NewYearDetai
       {entries.map((entry) => (
         <ClassroomDetails key={entry.classroom.id} entry={entry} target={target} />
       ))}
-      <div className="save-bar grid gap-2">
+      <SaveBar className="grid gap-2">
         {problem && <Notice tone="warning">{problem}</Notice>}
         <div className="grid grid-cols-[1fr_2fr] gap-2">
           <Button size="lg" variant="secondary" onClick={onBack}>
@@ -39,7 +40,7 @@ export function NewYearDetails({ entries, target, onNext, onBack }: NewYearDetai
             مرور
           </Button>
         </div>
-      </div>
+      </SaveBar>
     </>
   );
 }

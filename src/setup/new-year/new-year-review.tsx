@@ -1,5 +1,6 @@
 import { Button } from "@/shell/controls/button";
 import { ErrorBanner } from "@/shell/controls/error-banner";
+import { SaveBar } from "@/shell/controls/save-bar";
 import { toPersianDigits } from "@/store/rules/digits";
 import { gradeOrdinalFa } from "@/store/rules/grades";
 import { newGradeFor } from "./new-year-rules";
@@ -29,7 +30,7 @@ export function NewYearReview({ entries, target, isBusy, error, onStart, onBack 
         کلاس‌های امسال زیر «سال‌های قبل» می‌روند و فقط‌خواندنی می‌شوند؛ پرونده‌ی هر دانش‌آموز در کلاس تازه «سال‌های
         قبل» او را نشان می‌دهد. اگر اشتباه شد، از تنظیمات ← کلاس‌های من برش گردان.
       </p>
-      <div className="save-bar grid gap-2">
+      <SaveBar className="grid gap-2">
         {error && <ErrorBanner>{error}</ErrorBanner>}
         <div className="grid grid-cols-[1fr_2fr] gap-2">
           <Button size="lg" variant="secondary" disabled={isBusy} onClick={onBack}>
@@ -39,7 +40,7 @@ export function NewYearReview({ entries, target, isBusy, error, onStart, onBack 
             شروع سال {target}
           </Button>
         </div>
-      </div>
+      </SaveBar>
     </>
   );
 }

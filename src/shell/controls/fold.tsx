@@ -29,7 +29,7 @@ export function Fold({ icon: Icon, title, end, bare = false, className, children
   if (state.hasError && !isOpen) setOwnOpen(true);
 
   return (
-    <section className={cn(bare ? "mt-2 grid gap-2" : "card overflow-clip", className)}>
+    <section className={cn(bare ? "mt-2 grid gap-2" : "card isolate overflow-clip", className)}>
       <h2 className={cn("font-bold", bare && "text-lg")}>
         <button
           type="button"

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
+import { markRoot } from "./root-marks";
 
 const STOPS =
   'a[href], :is(button, input, select, textarea):not(:disabled), summary, iframe, :is(audio, video)[controls], [tabindex="0"]';
@@ -28,6 +29,7 @@ export function focusPanel(panel: HTMLElement): void {
 export function usePanelKeys(panel: HTMLElement | null, onEscape?: () => void): void {
   const takesEscape = onEscape !== undefined;
   const takeEscape = useEffectEvent(() => onEscape?.());
+  useEffect(() => (panel ? markRoot("data-open-panel") : undefined), [panel]);
   useEffect(() => {
     if (!panel) return;
     function hear(event: KeyboardEvent) {

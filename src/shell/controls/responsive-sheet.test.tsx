@@ -144,6 +144,21 @@ test("over a modal sheet it takes presses, focus and the wheel, and each layer c
   await expect.element(panel("رفتار")).not.toBeInTheDocument();
 });
 
+test("however many layers are open, the page has one shade", async () => {
+  render(<Layered onRowPress={() => {}} />);
+  const shaded = () =>
+    [...document.querySelectorAll(".scrim")].map(
+      (scrim) => getComputedStyle(scrim).backgroundColor !== "rgba(0, 0, 0, 0)",
+    );
+  await page.getByRole("button", { name: "باز کردن رفتار" }).click();
+  await page.getByRole("button", { name: "باز کردن علت" }).click();
+  await expect.poll(shaded).toEqual([false, true]);
+  await page.getByRole("button", { name: "باز کردن حذف" }).click();
+  await expect.poll(shaded).toEqual([false, false, true]);
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(shaded).toEqual([false, true]);
+});
+
 test("Escape closes the top layer only", async () => {
   render(<Layered onRowPress={() => {}} />);
   for (const name of ["رفتار", "علت", "حذف"]) {

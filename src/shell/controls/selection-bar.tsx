@@ -1,5 +1,8 @@
 import type { ReactNode } from "react";
 import { Button } from "./button";
+import { markRoot } from "./root-marks";
+
+const mark = () => markRoot("data-over-nav");
 
 interface SelectionBarProps {
   /** What the selection is for. */
@@ -21,7 +24,7 @@ export function SelectionBar(props: SelectionBarProps) {
   return (
     <section
       aria-label={label}
-      data-over-nav
+      ref={mark}
       className="fixed inset-x-0 bottom-0 z-45 border-line border-t bg-sheet shadow-sheet lg:start-[16rem] xl:start-[18rem]"
     >
       <div className="mx-auto grid max-w-[1120px] gap-2 px-4 pt-3 pb-[calc(0.75rem+env(safe-area-inset-bottom))]">

@@ -10,7 +10,7 @@ export function StudentsFab() {
     <Link
       href={linkTo("/students/new")}
       aria-label="افزودن دانش‌آموز"
-      className="press fixed end-5 bottom-[calc(var(--nav-height)+26px+env(safe-area-inset-bottom))] z-(--z-nav) grid size-15 place-items-center rounded-full bg-(image:--action-sheen) bg-primary text-primary-foreground shadow-[0_0_0_5px_var(--background),var(--action-shadow)] lg:hidden [html:has([data-over-nav])_&]:hidden"
+      className="press fixed end-5 bottom-[calc(var(--nav-height)+26px+env(safe-area-inset-bottom))] z-(--z-nav) grid size-15 place-items-center rounded-full bg-(image:--action-sheen) bg-primary text-primary-foreground shadow-[0_0_0_5px_var(--background),var(--action-shadow)] lg:hidden in-data-over-nav:hidden"
     >
       <Plus aria-hidden className="size-6 stroke-[2.4]" />
     </Link>

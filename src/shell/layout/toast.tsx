@@ -20,7 +20,7 @@ export function ToastFrame({ children }: { children: ReactNode }) {
           aria-live="polite"
           className={cn(
             "pointer-events-none fixed inset-x-0 bottom-[calc(5rem+env(safe-area-inset-bottom))] z-90 flex flex-col items-center gap-2 px-4",
-            "max-sm:[body:has([role=dialog][data-state=open])_&]:top-[calc(12px+env(safe-area-inset-top))] max-sm:[body:has([role=dialog][data-state=open])_&]:bottom-auto",
+            "max-sm:in-data-open-panel:top-[calc(12px+env(safe-area-inset-top))] max-sm:in-data-open-panel:bottom-auto",
           )}
         />,
         document.body,

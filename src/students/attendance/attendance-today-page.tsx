@@ -5,6 +5,7 @@ import { ErrorBanner } from "@/shell/controls/error-banner";
 import { labelClass } from "@/shell/controls/field";
 import { PageHeader } from "@/shell/controls/page-header";
 import { PersianDatePicker } from "@/shell/controls/persian-date-picker";
+import { SaveBar } from "@/shell/controls/save-bar";
 import { useToday } from "@/shell/use-today";
 import { parseDateLocal } from "@/store/rules/dates";
 import { AttendanceCounts } from "./attendance-counts";
@@ -76,10 +77,10 @@ function Register({ attendance }: { attendance: ReturnType<typeof useTodayAttend
           className="[clip-path:inset(1px_0_0)] lg:columns-2 lg:gap-8"
         />
       </div>
-      <div className="save-bar grid gap-2">
+      <SaveBar className="grid gap-2">
         {error && <ErrorBanner>{error}</ErrorBanner>}
         <AttendanceFooter {...attendance} onSave={() => void attendance.saveSession()} />
-      </div>
+      </SaveBar>
       <StudentAbsenceSheet
         attendance={attendance}
         studentId={absentee}

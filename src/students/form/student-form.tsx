@@ -4,6 +4,7 @@ import { useController, useForm, useWatch } from "react-hook-form";
 import { usePendingWork } from "@/shell/classroom/use-pending-work";
 import { Button } from "@/shell/controls/button";
 import { PersianDatePicker } from "@/shell/controls/persian-date-picker";
+import { SaveBar } from "@/shell/controls/save-bar";
 import { TextField } from "@/shell/controls/text-field";
 import { useToday } from "@/shell/use-today";
 import type { SchoolFile } from "@/store/core/records";
@@ -120,11 +121,11 @@ export function StudentForm({
           <FamilyStatusSection register={register} control={control} />
         </>
       )}
-      <div className="save-bar col-span-full lg:before:inset-x-0">
+      <SaveBar className="col-span-full lg:before:inset-x-0">
         <Button type="submit" size="lg" busy={isLoading} className="w-full">
           {isLoading ? "در حال ذخیره..." : submitLabel}
         </Button>
-      </div>
+      </SaveBar>
     </form>
   );
 }

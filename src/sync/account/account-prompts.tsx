@@ -1,5 +1,6 @@
 import { Cloud, Lock, Smartphone, X } from "lucide-react";
 import { useState } from "react";
+import { useLocation } from "wouter";
 import { Button } from "@/shell/controls/button";
 import { Notice } from "@/shell/controls/notice";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
@@ -127,11 +128,13 @@ function ReadOnlyBanner({ onRejoin, onExport }: { onRejoin: () => void; onExport
 
 /** Floats in the corner that no other action takes, and makes way for a page's own bar, and for the settings, which have the same offer among them. */
 function PhoneBanner({ onOpen }: { onOpen: () => void }) {
+  const [path] = useLocation();
+  if (path === "/settings") return null;
   return (
     <Button
       variant="quiet"
       size="sm"
-      className="fixed start-4 bottom-[calc(var(--nav-height)+26px+env(safe-area-inset-bottom))] z-(--z-nav) rounded-full border-line shadow-chrome lg:start-auto lg:end-6 lg:bottom-6 [html:has(.save-bar,[data-over-nav],[data-settings-section=account])_&]:hidden"
+      className="fixed start-4 bottom-[calc(var(--nav-height)+26px+env(safe-area-inset-bottom))] z-(--z-nav) rounded-full border-line shadow-chrome lg:start-auto lg:end-6 lg:bottom-6 in-data-over-nav:hidden in-data-save-bar:hidden"
       onClick={onOpen}
     >
       <Smartphone />

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { ErrorBanner } from "@/shell/controls/error-banner";
+import { SaveBar } from "@/shell/controls/save-bar";
 import type { Subject, WeekParity } from "@/store/core/records";
 import { isSecondaryGrade } from "@/store/rules/grades";
 import { bellsPerDay, editorDisplayParity, type ScheduleGrids } from "@/timetable/model/schedule-grids";
@@ -65,7 +66,7 @@ export function ScheduleEditor(props: ScheduleEditorProps) {
         bells={daily?.bells}
         onUpdate={(...lesson) => onUpdate(week, ...lesson)}
       />
-      <div className="save-bar flex flex-wrap items-stretch gap-2 max-lg:*:grow">
+      <SaveBar className="flex flex-wrap items-stretch gap-2 max-lg:*:grow">
         {error && <ErrorBanner className="w-full">{error}</ErrorBanner>}
         {props.hasUndo && <RotationUndoBar disabled={isSaving} onUndo={props.onUndoRotatingOff} />}
         {!isSecondary && (
@@ -82,7 +83,7 @@ export function ScheduleEditor(props: ScheduleEditorProps) {
         <Button size="lg" busy={isSaving} onClick={onSave} className="lg:min-w-64">
           {isSaving ? "در حال ذخیره..." : "ذخیره برنامه"}
         </Button>
-      </div>
+      </SaveBar>
       <RotatingOffConfirmDialog
         open={props.rotatingOffRequest !== undefined}
         message={props.rotatingOffRequest?.message ?? ""}
