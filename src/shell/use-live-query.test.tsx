@@ -1,6 +1,7 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, onTestFinished, test } from "vitest";
 import { page } from "vitest/browser";
 import { db } from "@/store/core/db";
+import { forgetKeptData } from "@/store/core/live-query-store";
 import type { Subject } from "@/store/core/records";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
@@ -62,4 +63,29 @@ test("a failed read leaves its error in place of the data, and nothing for those
   await expect.element(shown()).toHaveTextContent(/^هیچ …$/);
   answer();
   await expect.element(shown()).toHaveTextContent(/^فارسی$/);
+});
+
+function KeptNames({ grade }: { grade: number }) {
+  const { data, error } = useLiveQuery(namesOf, [grade], { errorMessage: "خوانده نشد", keepAliveMs: 60_000 });
+  return <p>{data ?? error ?? "هیچ"}</p>;
+}
+
+test("the next screen starts with kept data that still follow what is written, and reads a failure anew", async () => {
+  onTestFinished(forgetKeptData);
+  await db.subjects.add(subject("1", "فارسی"));
+  const { rerender } = render(<KeptNames key="home" grade={5} />);
+  await expect.element(shown()).toHaveTextContent(/^فارسی$/);
+  rerender(null);
+  await db.subjects.update("1", { name: "ریاضی" });
+  rerender(<KeptNames key="lessons" grade={5} />);
+  expect(shown().element().textContent).not.toBe("هیچ");
+  await expect.element(shown()).toHaveTextContent(/^ریاضی$/);
+
+  gates.set(6, Promise.reject(new Error("disk")));
+  rerender(<KeptNames key="home" grade={6} />);
+  await expect.element(shown()).toHaveTextContent(/^خوانده نشد$/);
+  gates.clear();
+  await db.subjects.add({ ...subject("2", "علوم"), grade: 6 });
+  rerender(<KeptNames key="lessons" grade={6} />);
+  await expect.element(shown()).toHaveTextContent(/^علوم$/);
 });

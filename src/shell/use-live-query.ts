@@ -1,5 +1,9 @@
 import { useState } from "react";
-import { createLiveQueryStore, type LiveQuerySnapshot } from "@/store/core/live-query-store";
+import {
+  createLiveQueryStore,
+  type LiveQuerySnapshot,
+  type LiveQueryStore,
+} from "@/store/core/live-query-store";
 import { useLiveStore } from "./use-live-store";
 
 /** Compared by value at every drawing of the screen, which a new object or list would never pass. */
@@ -9,7 +13,20 @@ interface LiveQueryOptions<Data> {
   errorMessage?: string | ((error: unknown) => string);
   /** Equal for equal data. Those with a `Map` or a `Set` in them need one of their own: JSON leaves the entries out. */
   fingerprint?: (data: Data) => unknown;
+  /**
+   * How long the data outlive the last screen that shows them. All screens with this read and the same parameters then
+   * share one query, and the next one starts with what the one before has read.
+   */
+  keepAliveMs?: number;
 }
+
+interface SharedQuery {
+  parameters: readonly Parameter[];
+  store: LiveQueryStore<unknown>;
+}
+
+/** Of each read whose data are kept, the query that was begun last. */
+const sharedQueries = new WeakMap<object, SharedQuery>();
 
 /**
  * What a read of the database gives for these parameters, now and after every change of what it has read:
@@ -20,25 +37,42 @@ interface LiveQueryOptions<Data> {
 export function useLiveQuery<Parameters extends readonly Parameter[], Data>(
   read: (...parameters: Parameters) => Promise<Data | null | undefined>,
   parameters: readonly [...Parameters],
-  { errorMessage, fingerprint = JSON.stringify }: LiveQueryOptions<Data> = {},
+  { errorMessage, fingerprint = JSON.stringify, keepAliveMs }: LiveQueryOptions<Data> = {},
 ): LiveQuerySnapshot<Data | undefined> {
-  const queryAfter = (earlier: Data | undefined) => ({
-    read,
-    parameters,
-    earlier,
-    store: createLiveQueryStore<Data | undefined>({
+  const createStore = () =>
+    createLiveQueryStore<Data | undefined>({
       fetch: () => read(...parameters),
       fallback: undefined,
       fingerprint: (data) => (data === undefined ? undefined : fingerprint(data)),
       errorMessage,
-    }),
+      keepAliveMs,
+    });
+  const queryAfter = (earlier: Data | undefined) => ({
+    read,
+    parameters,
+    earlier,
+    store: keepAliveMs ? shareStore(read, parameters, createStore) : createStore(),
   });
 
   const [query, setQuery] = useState(() => queryAfter(undefined));
   const snapshot = useLiveStore(query.store);
   const shown = snapshot.isLoading ? { ...snapshot, data: query.earlier } : snapshot;
-  const isOutdated =
-    read !== query.read || parameters.some((value, index) => !Object.is(value, query.parameters[index]));
-  if (isOutdated) setQuery(queryAfter(shown.data));
+  if (read !== query.read || !isEqual(parameters, query.parameters)) setQuery(queryAfter(shown.data));
   return shown;
+}
+
+function shareStore<Data>(
+  read: object,
+  parameters: readonly Parameter[],
+  createStore: () => LiveQueryStore<Data>,
+): LiveQueryStore<Data> {
+  const shared = sharedQueries.get(read);
+  if (shared && isEqual(shared.parameters, parameters)) return shared.store as LiveQueryStore<Data>;
+  const store = createStore();
+  sharedQueries.set(read, { parameters, store });
+  return store;
+}
+
+function isEqual(some: readonly Parameter[], others: readonly Parameter[]): boolean {
+  return some.every((value, index) => Object.is(value, others[index]));
 }

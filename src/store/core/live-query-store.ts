@@ -119,6 +119,7 @@ export function createLiveQueryStore<T>(options: LiveQueryStoreOptions<T>): Live
     live = undefined;
     users = 0;
     snapshot = initial;
+    compared = undefined;
   }
 
   return {
@@ -146,7 +147,8 @@ export function createLiveQueryStore<T>(options: LiveQueryStoreOptions<T>): Live
       users = Math.max(0, users - 1);
       if (users > 0 || !live) return;
       stopWaiting();
-      if (!keepAliveMs) return reset();
+      // After a failure the next screen reads anew.
+      if (!keepAliveMs || snapshot.error !== null) return reset();
       resetTimer = setTimeout(reset, keepAliveMs);
       keptData.add(reset);
     },

@@ -1,7 +1,6 @@
-import { getActiveClassroom, getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import { getActiveClassroom, requireActiveClassroom } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
 import type { Classroom } from "@/store/core/records";
-import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
 import {
   addDays,
@@ -60,13 +59,12 @@ export const lessonTodayService = {
   buildEndOfDayRows,
 
   async getTeachingTodayData(): Promise<TeachingTodayData> {
-    const classroomId = await getActiveClassroomId();
-    if (!classroomId) throw new TeacherError("کلاس فعال یافت نشد");
+    const classroom = await requireActiveClassroom();
     const date = getTodayString();
-    const { isEnded, progressAlertsEnabled } = await readDayFlags(classroomId, date);
+    const { isEnded, progressAlertsEnabled } = await readDayFlags(classroom.id, date);
     const [day, state] = await Promise.all([
-      readShownDay(classroomId, date, isEnded),
-      readClassState(classroomId),
+      readShownDay(classroom, date, isEnded),
+      readClassState(classroom.id),
     ]);
     return teachingTodayOf(day, state, progressAlertsEnabled);
   },
@@ -118,33 +116,35 @@ export const lessonTodayService = {
   },
 };
 
+/** What a classroom's timetable and plans depend on. */
+type ClassroomPlan = Pick<Classroom, "id" | "grade" | "academicYear" | "rotationAnchor">;
+
 /** Today or, in a preview, the next school day, with its plans. */
 interface ShownDay extends Omit<TeachingTodayData, "progressAlertsEnabled" | "lessons"> {
   plan: DayPlan;
 }
 
-export function readShownDay(classroomId: string, date: string, isEnded: boolean): Promise<ShownDay> {
-  const tables = [db.classrooms, db.weeklySchedules, db.subjects, db.lessonContent];
-  // One transaction for all its small questions: the page waits for them.
-  return db.transaction("r", tables, async () => readDayWithPlan(classroomId, date, isEnded));
-}
-
-async function readDayWithPlan(classroomId: string, date: string, isEnded: boolean): Promise<ShownDay> {
-  const classroom = await repositories.classroom.getById(classroomId);
-  if (!classroom) throw new TeacherError("کلاس یافت نشد");
+export async function readShownDay(
+  classroom: ClassroomPlan,
+  date: string,
+  isEnded: boolean,
+): Promise<ShownDay> {
   const today = parseDateLocal(date);
   const isWeekend = calendarService.isSchoolDayOff(today);
   const previewDate = isWeekend || isEnded ? calendarService.getNextSchoolDay(date) : undefined;
   const shownDay = previewDate ? parseDateLocal(previewDate) : today;
+  const tables = [db.weeklySchedules, db.subjects, db.lessonContent];
+  // One transaction for all its small questions: the page waits for them.
+  const plan = await db.transaction("r", tables, async () => readDayPlan(...placeOf(classroom, shownDay)));
   return {
-    classroomId,
+    classroomId: classroom.id,
     grade: classroom.grade,
     date,
     displayDate: formatShamsiDate(today),
     isWeekend,
     isPreview: previewDate !== undefined,
     ...(previewDate && { previewDate, previewDisplayDate: formatShamsiDate(shownDay) }),
-    plan: await readDayPlan(...placeOf(classroom, shownDay)),
+    plan,
   };
 }
 
@@ -157,7 +157,7 @@ export function teachingTodayOf(
 }
 
 /** What tells the lessons of a classroom's day. */
-function placeOf({ id, grade, academicYear, rotationAnchor }: Classroom, day: Date) {
+function placeOf({ id, grade, academicYear, rotationAnchor }: ClassroomPlan, day: Date) {
   return [id, grade, getDayOfWeek(day), academicYear, getCurrentWeekParity(rotationAnchor, day)] as const;
 }
 

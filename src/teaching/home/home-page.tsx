@@ -10,6 +10,7 @@ import { BriefingPlace } from "./briefing-place";
 import { BirthdaysStrip, OccasionsStrip, useUpcomingBirthdays } from "./day-strips";
 import { HomeActions } from "./home-actions";
 import { HomeHeader } from "./home-header";
+import { TeachingAhead } from "./teaching-ahead";
 import { TodayBlock } from "./today-block";
 import { TodayStatsCard } from "./today-stats-card";
 import { useHomeToday } from "./use-home-today";
@@ -62,6 +63,7 @@ function HomeDay({ classroom }: { classroom: Classroom }) {
           <TodayStatsCard {...data} />
           <TodayBlock data={data} />
           <HomeActions classroom={classroom} />
+          <TeachingAhead classroom={classroom} />
         </div>
         <div className="lg:col-start-2">
           {DailyNoteCard ? (

@@ -1,5 +1,5 @@
 import { CalendarX2 } from "lucide-react";
-import { useEffect, useMemo, useState } from "react";
+import { useEffect, useState } from "react";
 import { Link, useSearch } from "wouter";
 import { linkTo } from "@/shell/addresses";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
@@ -8,23 +8,20 @@ import { EmptyState, emptyStateActionClass } from "@/shell/controls/empty-state"
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { Notice } from "@/shell/controls/notice";
 import { PageHeader } from "@/shell/controls/page-header";
-import { errorSentence } from "@/shell/error-sentence";
 import { useLaterView } from "@/shell/use-later-view";
-import { useLiveQuery } from "@/shell/use-live-query";
-import { useToday } from "@/shell/use-today";
 import { useWrite } from "@/shell/use-write";
+import type { Classroom } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import { readDayFlags } from "@/teaching/core/day-flags";
 import type { DayLesson } from "@/teaching/core/day-lesson";
-import { lessonsFingerprint, readClassState } from "@/teaching/core/day-lessons";
-import { readShownDay, type TeachingTodayData, teachingTodayOf } from "@/teaching/core/lesson-today-service";
+import type { TeachingTodayData } from "@/teaching/core/lesson-today-service";
 import { type SkipDecision, teachingService } from "@/teaching/core/teaching-service";
 import { LessonStrip } from "./lesson-strip";
 import { syllabusStatusStore } from "./syllabus-status-store";
-import { readTeachingReview, type TeachingReviewSession } from "./teaching-review";
+import type { TeachingReviewSession } from "./teaching-review";
 import { TeachingReviewStrip } from "./teaching-review-strip";
 import { TodayLessonCard } from "./today-lesson-card";
 import { useEndOfDay } from "./use-end-of-day";
+import { useTeachingDay } from "./use-teaching-day";
 
 const loadEndOfDay = () => import("./end-of-day-sheet").then((module) => module.EndOfDaySheet);
 
@@ -37,11 +34,12 @@ const NOT_RECORDED = "خطا در ثبت تدریس";
 export function LessonTodayPage() {
   const { classroom } = useActiveClassroom();
   useEffect(() => void syllabusStatusStore.ensure(), []);
-  return classroom && <TeachingDay classroomId={classroom.id} />;
+  return classroom && <TeachingDay classroom={classroom} />;
 }
 
-function TeachingDay({ classroomId }: { classroomId: string }) {
-  const { day, error: loadError, records } = useTeachingDay(classroomId);
+function TeachingDay({ classroom }: { classroom: Classroom }) {
+  const classroomId = classroom.id;
+  const { day, error: loadError, records } = useTeachingDay(classroom);
   const { isBusy, error: writeError, run } = useWrite();
   const endOfDay = useEndOfDay();
   const EndOfDaySheet = useLaterView(loadEndOfDay, endOfDay.isOpen);
@@ -161,33 +159,6 @@ function TeachingDay({ classroomId }: { classroomId: string }) {
       )}
     </div>
   );
-}
-
-const LOADING = {
-  errorMessage: (error: unknown) => errorSentence(error, "خطا در بارگذاری طرح‌های درس امروز"),
-  fingerprint: lessonsFingerprint,
-};
-
-/** The plans are long: a recorded lesson reads only the state of the class anew. */
-function useTeachingDay(classroomId: string) {
-  const today = useToday();
-  const flags = useLiveQuery(readDayFlags, [classroomId, today], LOADING);
-  const shown = useLiveQuery(readDay, [classroomId, today, flags.data?.isEnded], LOADING);
-  const state = useLiveQuery(readClassState, [classroomId], LOADING);
-  const records = useLiveQuery(readTeachingReview, [classroomId, today], {
-    errorMessage: "خطا در بارگذاری اطلاعات",
-  });
-  const hasAlerts = flags.data?.progressAlertsEnabled ?? true;
-  const day = useMemo(
-    () => shown.data && state.data && teachingTodayOf(shown.data, state.data, hasAlerts),
-    [shown.data, state.data, hasAlerts],
-  );
-  return { day, error: flags.error ?? shown.error ?? state.error, records };
-}
-
-/** Waits for the flags of the day, which are read on their own. */
-async function readDay(classroomId: string, today: string, isEnded: boolean | undefined) {
-  return isEnded === undefined ? undefined : readShownDay(classroomId, today, isEnded);
 }
 
 interface DayLineProps {
