@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
@@ -56,6 +56,9 @@ test("a backup that got no further than a folder which the phone empties has fai
 });
 
 test("a chosen file tells its day and content before it replaces anything", async () => {
+  // It would write the file with a clock of its own.
+  vi.stubGlobal("Worker", undefined);
+  onTestFinished(() => void vi.unstubAllGlobals());
   const downloads = catchDownloads();
   await settingsService.exportBackup();
   const backup = new File([await textOf(downloads[0])], "backup.json");

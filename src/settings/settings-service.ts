@@ -8,7 +8,8 @@ import type { AppSettings, Look, Teacher, Theme } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
 import { getTodayString } from "@/store/rules/dates";
-import { buildBackupFileText, validateBackup } from "@/sync/backup/backup-payload";
+import { validateBackup } from "@/sync/backup/backup-payload";
+import { exportText } from "@/sync/backup/export-text";
 import { readBackupFile, restoreBackupPayload } from "@/sync/backup/restore-backup";
 import { updateClassroom } from "./update-classroom";
 
@@ -45,7 +46,7 @@ export const settingsService = {
     const file = textFile({
       name: `dorvik-backup-${getTodayString()}.json`,
       mime: "application/json",
-      body: await buildBackupFileText(),
+      body: await exportText("json"),
     });
     const { result, location } = await deliverOutputFile(file, "save", { keepEarlier: true });
     const isKept = result === "downloaded" || location === OUTPUT_DIR_HINT;

@@ -69,11 +69,6 @@ export function buildBackupPayload(): Promise<BackupPayload> {
   });
 }
 
-/** The content of every backup that is saved as a file. */
-export async function buildBackupFileText(): Promise<string> {
-  return JSON.stringify(await buildBackupPayload(), null, 2);
-}
-
 /** The same payload as pieces of its JSON text: only some hundred rows are in memory at a time. */
 export async function* readBackupText(): AsyncGenerator<string> {
   yield `${JSON.stringify(await readBackupHead()).slice(0, -1)},"data":{`;

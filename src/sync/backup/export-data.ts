@@ -1,11 +1,9 @@
 import { currentTime } from "@/platform/clock";
-import { csvText } from "@/shell/output/csv";
 import { deliverOutputFile, type OutputDelivery, type OutputMode } from "@/shell/output/deliver-output-file";
 import { type TextOutputFile, textFile } from "@/shell/output/output-file";
 import { jalaliDateString, jalaliOfDate } from "@/store/rules/dates";
 import type { ExportKind } from "./account-data-texts";
-import { buildBackupFileText } from "./backup-payload";
-import { attendanceTable, examTable } from "./export-tables";
+import { exportText } from "./export-text";
 
 /** Hands the teacher a file of her data. Never rejects, and also works where nothing can be recorded. */
 export async function exportData(kind: ExportKind, mode: OutputMode = "share"): Promise<OutputDelivery> {
@@ -19,10 +17,8 @@ export async function exportData(kind: ExportKind, mode: OutputMode = "share"): 
 
 export async function buildExportFile(kind: ExportKind, now = currentTime()): Promise<TextOutputFile> {
   const day = jalaliDateString(jalaliOfDate(now));
-  if (kind === "json") {
-    const body = await buildBackupFileText();
-    return textFile({ name: `dorvik-data-${day}.json`, mime: "application/json", body });
-  }
-  const body = csvText(await (kind === "attendance" ? attendanceTable() : examTable()));
-  return textFile({ name: `dorvik-${kind}-${day}.csv`, mime: "text/csv", body });
+  const body = await exportText(kind);
+  return kind === "json"
+    ? textFile({ name: `dorvik-data-${day}.json`, mime: "application/json", body })
+    : textFile({ name: `dorvik-${kind}-${day}.csv`, mime: "text/csv", body });
 }

@@ -64,6 +64,8 @@ test("in a browser the teacher says whether the file has arrived", async () => {
 });
 
 test("records that can't be read are not replaced", async () => {
+  vi.stubGlobal("Worker", undefined);
+  onTestFinished(() => void vi.unstubAllGlobals());
   const table = vi.spyOn(db, "table").mockImplementation(() => {
     throw new Error("unreadable");
   });

@@ -5,7 +5,7 @@ import { downloadFile } from "@/shell/output/download-file";
 import { textFile } from "@/shell/output/output-file";
 import { OUTPUT_DIR_HINT } from "@/shell/output/output-messages";
 import { jalaliDateString, jalaliOfDate } from "@/store/rules/dates";
-import { buildBackupFileText } from "./backup-payload";
+import { exportText } from "./export-text";
 
 export type PreReplaceBackupResult =
   | { ok: true; location: typeof OUTPUT_DIR_HINT | "download"; name: string }
@@ -24,7 +24,7 @@ export async function saveBackupBeforeReplace({
 }: PreReplaceOptions): Promise<PreReplaceBackupResult> {
   const name = fileName(currentTime());
   try {
-    const text = await buildBackupFileText();
+    const text = await exportText("json");
     if (isPhoneShell()) {
       const at: PhonePath = { folder: "documents", path: `Dorvik/${name}` };
       await phoneFiles.write(at, { text });
