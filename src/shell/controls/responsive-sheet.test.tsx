@@ -200,6 +200,25 @@ test("the keyboard moves into the sheet, stays there and comes back", async () =
   await expect.element(page.getByRole("button", { name: "کلاس‌ها" })).toHaveFocus();
 });
 
+test("a page isn't painted while the whole screen is covered, and is back with its focus as soon as the panel closes", async () => {
+  const view = (open: boolean) => (
+    <>
+      <button type="button">پخش فیلم</button>
+      <ResponsiveSheet open={open} onClose={() => {}} label="فیلم" variant="fullscreen">
+        متن
+      </ResponsiveSheet>
+    </>
+  );
+  const { container, rerender } = render(view(false));
+  container.id = "root";
+  await userEvent.keyboard("{Tab}");
+  rerender(view(true));
+  await expect.poll(() => getComputedStyle(container).visibility).toBe("hidden");
+  rerender(view(false));
+  expect(getComputedStyle(container).visibility).toBe("visible");
+  expect(document.activeElement?.textContent).toBe("پخش فیلم");
+});
+
 test("a sheet that only its own button closes also guards the sheet beneath", async () => {
   const onClose = vi.fn();
   const onOpenChange = vi.fn();

@@ -1,16 +1,17 @@
 import { X } from "lucide-react";
-import { type ReactNode, type SyntheticEvent, useEffect, useRef, useState } from "react";
+import { type ReactNode, type SyntheticEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { useSheetClose } from "./back-button";
 import { Button } from "./button";
 import { cn } from "./cn";
 import { focusPanel, usePanelKeys, worksByKeys } from "./panel-keys";
+import { markRoot } from "./root-marks";
 import { lockPageScroll } from "./scroll-lock";
 import { silenceBelow } from "./silence-below";
 import { useKeyboardRoom } from "./use-keyboard-room";
 import { useLastOpen } from "./use-last-open";
 
-const CLOSING_MS = 260;
+const MOVING_MS = 260;
 
 interface ResponsiveSheetProps {
   open: boolean;
@@ -37,7 +38,7 @@ export function ResponsiveSheet(props: ResponsiveSheetProps) {
   if (open && !isPresent) setPresent(true);
   useEffect(() => {
     if (open || !isPresent) return;
-    const timer = setTimeout(() => setPresent(false), CLOSING_MS);
+    const timer = setTimeout(() => setPresent(false), MOVING_MS);
     return () => clearTimeout(timer);
   }, [open, isPresent]);
   return isPresent && createPortal(<Layers {...props} />, document.body);
@@ -57,6 +58,7 @@ function Layers({
   const [panel, setPanel] = useState<HTMLElement | null>(null);
   const backdrop = useRef<HTMLDivElement>(null);
 
+  useCoveredPage(open && variant === "fullscreen");
   usePanelKeys(open ? panel : null, () => closeOnAndroidBack && onClose());
   useKeyboardRoom(open ? panel : null);
   useEffect(() => (open && backdrop.current ? silenceBelow(backdrop.current) : undefined), [open]);
@@ -141,6 +143,24 @@ function holdBack(event: SyntheticEvent) {
 /** A dialog opened from inside the panel must hear of presses outside itself, and they bubble through here. */
 function holdOwnBack(event: SyntheticEvent) {
   if (event.currentTarget.contains(event.target as Node)) event.stopPropagation();
+}
+
+/**
+ * A page that an opened panel covers wholly isn't painted: each letter of a long form would wait for it. It is back before
+ * the first picture of the closing.
+ */
+function useCoveredPage(isCovered: boolean) {
+  useLayoutEffect(() => {
+    if (!isCovered) return;
+    let uncover: (() => void) | undefined;
+    const opening = setTimeout(() => {
+      uncover = markRoot("data-page-covered");
+    }, MOVING_MS);
+    return () => {
+      clearTimeout(opening);
+      uncover?.();
+    };
+  }, [isCovered]);
 }
 
 /** Takes the focus of whoever works by keys into the panel and back to where it came from. A finger's focus stays. */
