@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { createIdleQueue } from "./idle";
+import { createIdleQueue, teacherPauses } from "./idle";
 
 test("work takes turns, and a failure holds back nobody", async () => {
   const inTurn = createIdleQueue();
@@ -18,4 +18,12 @@ test("work takes turns, and a failure holds back nobody", async () => {
   await expect(failing).rejects.toThrow("full");
   await last;
   expect(steps).toEqual(["long begins", "long ends", "failing", "last"]);
+});
+
+test("long work waits until the taps have come to rest", async () => {
+  dispatchEvent(new PointerEvent("pointerdown"));
+  setTimeout(() => dispatchEvent(new PointerEvent("pointerdown")), 100);
+  const start = performance.now();
+  await teacherPauses();
+  expect(performance.now() - start).toBeGreaterThan(590);
 });

@@ -12,6 +12,24 @@ export async function pageIsIdle(): Promise<void> {
   });
 }
 
+const PAUSE_MS = 500;
+
+let lastTouch = Number.NEGATIVE_INFINITY;
+for (const type of ["pointerdown", "keydown"]) {
+  addEventListener(type, () => (lastTouch = performance.now()), { capture: true, passive: true });
+}
+
+/**
+ * Ends in a pause between the teacher's taps, at most three seconds later. A page counts as idle also while it waits
+ * for the database, so the steps of long work there would come between a tap and its result.
+ */
+export async function teacherPauses(): Promise<void> {
+  const latest = performance.now() + LONGEST_WAIT_MS;
+  const rest = () => Math.min(lastTouch + PAUSE_MS, latest) - performance.now();
+  while (rest() > 0) await new Promise((resolve) => setTimeout(resolve, rest()));
+  await pageIsIdle();
+}
+
 /**
  * Lets work that can wait take turns: each begins once the work before it has ended and the page is idle again.
  * Work that fails holds back nobody.

@@ -65,13 +65,12 @@ export class DexieLessonRecordRepository extends BaseDexieRepository<LessonRecor
   /**
    * The classrooms and subjects with at least one taught lesson, in the order of the table.
    * Index keys tell whose a record is, so that some rows are read and not the lessons of all school years.
+   * One question follows the other: a tap would wait behind the answers of a hundred at once.
    */
   getClassroomSubjectPairs(): Promise<ClassroomSubjectPair[]> {
     return db.transaction("r", this.table, async () => {
-      const [classrooms, subjects] = await Promise.all([
-        this.readKeys("classroomId"),
-        this.readKeys("subjectId"),
-      ]);
+      const classrooms = await this.readKeys("classroomId");
+      const subjects = await this.readKeys("subjectId");
       const idsByPair = new Map<string, string[]>();
       for (const [id, classroomId] of classrooms) {
         const pair = `${classroomId} ${subjects.get(id)}`;
@@ -79,9 +78,12 @@ export class DexieLessonRecordRepository extends BaseDexieRepository<LessonRecor
         if (ids) ids.push(id);
         else idsByPair.set(pair, [id]);
       }
-      const first = await Promise.all(Array.from(idsByPair.values(), (ids) => this.findTaught(ids)));
+      const first: LessonRecord[] = [];
+      for (const ids of idsByPair.values()) {
+        const record = await this.findTaught(ids);
+        if (record) first.push(record);
+      }
       return first
-        .filter((record) => record !== undefined)
         .sort((a, b) => compareText(a.id, b.id))
         .map(({ classroomId, subjectId }) => ({ classroomId, subjectId }));
     });
@@ -89,9 +91,11 @@ export class DexieLessonRecordRepository extends BaseDexieRepository<LessonRecor
 
   /** The indexed value of every record by its id; those of one value come in the order of their ids. */
   private async readKeys(index: "classroomId" | "subjectId"): Promise<Map<string, string>> {
-    const values = (await this.table.orderBy(index).uniqueKeys()).map(String);
-    const ids = await Promise.all(values.map((value) => this.table.where(index).equals(value).primaryKeys()));
-    return new Map(values.flatMap((value, i) => (ids[i] ?? []).map((id) => [id, value] as const)));
+    const valuesById = new Map<string, string>();
+    for (const value of (await this.table.orderBy(index).uniqueKeys()).map(String)) {
+      for (const id of await this.table.where(index).equals(value).primaryKeys()) valuesById.set(id, value);
+    }
+    return valuesById;
   }
 
   private async findTaught(ids: readonly string[]): Promise<LessonRecord | undefined> {

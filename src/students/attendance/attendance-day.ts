@@ -32,12 +32,6 @@ export interface AttendanceDay {
   saveSession(onDone?: () => void): Promise<void>;
 }
 
-interface StoredDay {
-  classroomId: string;
-  students: readonly Student[];
-  rows: readonly Attendance[];
-}
-
 /** Days with marks that aren't stored yet, by classroom and date. They outlive every screen. */
 const keptDays = new Map<string, AttendanceDay>();
 
@@ -60,7 +54,9 @@ export function createAttendanceDay(date: string): AttendanceDay {
   const lastWrites = new Map<string, Promise<void>>();
   const listeners = new Set<() => void>();
   let classroomId: string | undefined;
-  let stored: StoredDay | null = null;
+  /** Null until they are read. */
+  let students: readonly Student[] | null = null;
+  let rows: readonly Attendance[] | null = null;
   /** The marks wait for the teacher to save the day, though rows of another device may have come meanwhile. */
   let isDraft = false;
   let isSaving = false;
@@ -80,24 +76,31 @@ export function createAttendanceDay(date: string): AttendanceDay {
     },
   };
 
-  const live = createLiveQueryStore<StoredDay | null>({
-    fetch: async () => {
-      classroomId ??= await getActiveClassroomId();
-      if (classroomId === undefined) return null;
-      const [students, rows] = await Promise.all([
-        repositories.student.getByClassroomId(classroomId),
-        repositories.attendance.getByDate(classroomId, date),
-      ]);
-      return { classroomId, students, rows };
-    },
-    fallback: null,
-    fingerprint: JSON.stringify,
-    errorMessage: "خطا در بارگذاری اطلاعات حضور و غیاب",
-  });
-  live.subscribe(() => {
-    stored = live.getSnapshot().data ?? stored;
+  // Apart from each other, so that a tap doesn't read the students again.
+  const roster = liveOfClassroom((id) => repositories.student.getByClassroomId(id));
+  const marked = liveOfClassroom((id) => repositories.attendance.getByDate(id, date));
+  roster.subscribe(() => {
+    students = roster.getSnapshot().data ?? students;
     publish();
   });
+  marked.subscribe(() => {
+    rows = marked.getSnapshot().data ?? rows;
+    publish();
+  });
+
+  function liveOfClassroom<Row>(read: (classroomId: string) => Promise<Row[]>) {
+    return createLiveQueryStore<readonly Row[] | null>({
+      fetch: async () => {
+        // Both may ask at once: the first answer holds for the day.
+        const activeId = await getActiveClassroomId();
+        classroomId ??= activeId;
+        return classroomId === undefined ? null : read(classroomId);
+      },
+      fallback: null,
+      fingerprint: JSON.stringify,
+      errorMessage: "خطا در بارگذاری اطلاعات حضور و غیاب",
+    });
+  }
 
   let snapshot = compose([]);
 
@@ -110,19 +113,19 @@ export function createAttendanceDay(date: string): AttendanceDay {
   }
 
   function compose(shown: readonly AttendanceRowState[]): AttendanceDaySnapshot {
-    const rows = new Map(stored?.rows.map((row) => [row.studentId, row]));
-    const states = (stored?.students ?? []).map((student, place) => {
-      const state = stateOf(student, rows.get(student.id), marks.get(student.id));
+    const rowsByStudent = new Map(rows?.map((row) => [row.studentId, row]));
+    const states = ((rows && students) ?? []).map((student, place) => {
+      const state = stateOf(student, rowsByStudent.get(student.id), marks.get(student.id));
       const before = shown[place];
       // The same object where nothing has changed: only the tapped line is drawn again.
-      return before && JSON.stringify(before) === JSON.stringify(state) ? before : state;
+      return before && isEqual(before, state) ? before : state;
     });
     return {
       states,
       summary: attendanceService.getSummary(states),
       sessionMode: isNew() ? "new" : "existing",
       hasUnsavedMarks: isDraft,
-      isLoading: !stored && live.getSnapshot().isLoading,
+      isLoading: isLoading(),
       isSaving,
       error: errorText(),
     };
@@ -130,12 +133,16 @@ export function createAttendanceDay(date: string): AttendanceDay {
 
   function errorText(): string | null {
     if (hasSaveFailed && isNew()) return "خطا در ذخیره حضور و غیاب";
-    const { isLoading, error } = live.getSnapshot();
-    return error ?? (stored || isLoading ? null : "کلاس فعال یافت نشد");
+    const error = roster.getSnapshot().error ?? marked.getSnapshot().error;
+    return error ?? ((rows && students) || isLoading() ? null : "کلاس فعال یافت نشد");
+  }
+
+  function isLoading(): boolean {
+    return (!students && roster.getSnapshot().isLoading) || (!rows && marked.getSnapshot().isLoading);
   }
 
   function isNew(): boolean {
-    return isDraft || !stored?.rows.length;
+    return isDraft || !rows?.length;
   }
 
   function mark(studentId: string, next: AttendanceMark): void {
@@ -162,41 +169,44 @@ export function createAttendanceDay(date: string): AttendanceDay {
   /** Shows the mark at once and stores it after the student's earlier ones. */
   function write(studentId: string, next: AttendanceMark): void {
     marks.set(studentId, next);
+    // The database begins before the mark is drawn, and works meanwhile.
+    const earlier = lastWrites.get(studentId);
+    const written = earlier ? earlier.then(() => store(studentId, next)) : store(studentId, next);
+    lastWrites.set(studentId, written);
+    void written.then(() => {
+      if (lastWrites.get(studentId) === written) lastWrites.delete(studentId);
+    });
     publish();
-    const earlier = lastWrites.get(studentId) ?? Promise.resolve();
-    lastWrites.set(
-      studentId,
-      earlier.then(async () => {
-        try {
-          const row = rowOf(studentId);
-          keep(row ? [await applyMark(row, next)] : await save([studentId], new Map([[studentId, next]])));
-        } catch {
-          // The student shows as stored again; the write guards explain their refusals themselves.
-        }
-        if (marks.get(studentId) === next) marks.delete(studentId);
-        publish();
-      }),
-    );
+  }
+
+  async function store(studentId: string, next: AttendanceMark): Promise<void> {
+    try {
+      const row = rowOf(studentId);
+      keep(row ? [await applyMark(row, next)] : await save([studentId], new Map([[studentId, next]])));
+    } catch {
+      // The student shows as stored again; the write guards explain their refusals themselves.
+    }
+    if (marks.get(studentId) === next) marks.delete(studentId);
+    publish();
   }
 
   function rowOf(studentId: string): Attendance | undefined {
-    return stored?.rows.find((row) => row.studentId === studentId);
+    return rows?.find((row) => row.studentId === studentId);
   }
 
   async function save(studentIds: readonly string[], sent: ReadonlyMap<string, AttendanceMark>) {
-    return stored ? saveMarks({ classroomId: stored.classroomId, date }, studentIds, sent) : [];
+    return classroomId === undefined ? [] : saveMarks({ classroomId, date }, studentIds, sent);
   }
 
   /** The live rows follow in a moment; until then nothing may fall back to what was there before. */
   function keep(saved: readonly Attendance[]): void {
-    if (!stored) return;
     const ids = new Set(saved.map((row) => row.id));
-    stored = { ...stored, rows: [...stored.rows.filter((row) => !ids.has(row.id)), ...saved] };
+    rows = [...(rows ?? []).filter((row) => !ids.has(row.id)), ...saved];
   }
 
   /** The day is stored; what the teacher has marked meanwhile follows at once. */
-  function settle(rows: readonly Attendance[], sent: ReadonlyMap<string, AttendanceMark>): void {
-    keep(rows);
+  function settle(saved: readonly Attendance[], sent: ReadonlyMap<string, AttendanceMark>): void {
+    keep(saved);
     setDraft(false);
     for (const [studentId, next] of [...marks]) {
       if (sent.get(studentId) === next) marks.delete(studentId);
@@ -206,11 +216,11 @@ export function createAttendanceDay(date: string): AttendanceDay {
 
   const day: AttendanceDay = {
     subscribe(listener) {
-      if (listeners.size === 0) void live.hydrate();
+      if (listeners.size === 0) for (const live of [roster, marked]) void live.hydrate();
       listeners.add(listener);
       return () => {
         listeners.delete(listener);
-        if (listeners.size === 0) live.release();
+        if (listeners.size === 0) for (const live of [roster, marked]) live.release();
       };
     },
 
@@ -227,18 +237,18 @@ export function createAttendanceDay(date: string): AttendanceDay {
     },
 
     async saveSession(onDone) {
-      if (!stored || !isNew() || isSaving) return;
+      if (!students || !rows || !isNew() || isSaving) return;
       isSaving = true;
       hasSaveFailed = false;
       publish();
       const sent = new Map(marks);
-      const studentIds = stored.students.map((student) => student.id);
-      const rows = await save(studentIds, sent).catch(() => undefined);
+      const studentIds = students.map((student) => student.id);
+      const saved = await save(studentIds, sent).catch(() => undefined);
       isSaving = false;
-      hasSaveFailed = !rows;
-      if (rows) settle(rows, sent);
+      hasSaveFailed = !saved;
+      if (saved) settle(saved, sent);
       publish();
-      if (rows) onDone?.();
+      if (saved) onDone?.();
     },
   };
   return day;
@@ -249,7 +259,11 @@ function isSameDay(next: AttendanceDaySnapshot, shown: AttendanceDaySnapshot): b
     next.states.length === shown.states.length &&
     next.states.every((state, place) => state === shown.states[place]);
   const { states, summary, ...facts } = next;
-  return areSameStates && Object.entries(facts).every(([name, fact]) => Reflect.get(shown, name) === fact);
+  return areSameStates && isEqual(facts, shown);
+}
+
+function isEqual(next: object, shown: object): boolean {
+  return Object.entries(next).every(([name, fact]) => Reflect.get(shown, name) === fact);
 }
 
 function stateOf(

@@ -1,4 +1,4 @@
-import { pageIsIdle } from "@/platform/idle";
+import { teacherPauses } from "@/platform/idle";
 import { shareRunning } from "@/shell/server/share-running";
 import { db } from "@/store/core/db";
 import type { LessonContent, LessonRecord, SkipKind, TeachingProgress } from "@/store/core/records";
@@ -218,6 +218,7 @@ async function countOnceADay(): Promise<number> {
   const today = getTodayString();
   const settings = await repositories.appSettings.getSettings();
   if (!settings || settings.progressCheckedDate === today) return 0;
+  await teacherPauses();
   const pairs = new Map(
     [
       ...(await repositories.teachingProgress.getAll()),
@@ -227,7 +228,7 @@ async function countOnceADay(): Promise<number> {
   let counted = 0;
   for (const { classroomId, subjectId } of pairs.values()) {
     // Many subjects of many years: between two of them the teacher's taps come first.
-    await pageIsIdle();
+    await teacherPauses();
     try {
       await storeProgress(classroomId, subjectId);
       counted++;
