@@ -49,7 +49,7 @@ function ClassroomDetails({ entry, target }: { entry: NewYearEntry; target: stri
   const { classroom, draft, change } = entry;
   const grade = draft.action === "promote" ? newGradeFor("promote", classroom.grade) : classroom.grade;
   if (!grade) return null;
-  const branch = draft.branch ?? branchOf({ grade, branch: classroom.branch });
+  const branch = draft.branch ?? branchOf(classroom);
   return (
     <section aria-label={classroom.name} className="card grid gap-4 p-4">
       <h2 className="wrap-anywhere font-bold text-lg">

@@ -76,7 +76,8 @@ test("one class moves up without the pupil who leaves, another is archived, a th
 
 test("a class that moves into grade 10 needs a branch and the teacher's subjects", async () => {
   await seedSubjects(10);
-  await seedClassroom({ name: "نهم", grade: 9, yearStart: 1404 });
+  // The branch is left over from a grade that was corrected.
+  await seedClassroom({ name: "نهم", grade: 9, yearStart: 1404, branch: "exp" });
   open();
   await press("ارتقا به دهم");
   await press("ادامه");

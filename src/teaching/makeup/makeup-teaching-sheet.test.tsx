@@ -58,6 +58,21 @@ test("topics of an earlier day are stored as one record of that day", async () =
   );
 });
 
+test("the day of the session stays while she goes on to its other chapter", async () => {
+  await openChapter();
+  await button(/تاریخ این جلسه/).click();
+  await page.getByRole("group").getByRole("button", { name: "۱۲", exact: true }).click();
+  await button("تغییر فصل").click();
+  await button("فصل ۲").click();
+  await row("ضرب").getByRole("button", { name: "لغو" }).click();
+  await tick("ضرب").click();
+  await button("ثبت ۱ مبحث").click();
+  await expect.element(tick("ضرب")).not.toBeInTheDocument();
+  expect(await records()).toContainEqual(
+    expect.objectContaining({ date: "2026-11-03", lessonContentIds: ["ضرب"] }),
+  );
+});
+
 test("without a date nothing is stored", async () => {
   await openChapter();
   await tick("جمع").click();

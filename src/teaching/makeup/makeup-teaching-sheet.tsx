@@ -6,6 +6,7 @@ import { subjectIcons } from "@/shell/controls/subject-icons";
 import { useLiveQuery } from "@/shell/use-live-query";
 import type { Subject } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
+import { getTodayString } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
 import { subjectsForClassroom } from "@/store/rules/subject-filters";
 import { ChapterStep } from "./chapter-step";
@@ -27,10 +28,15 @@ interface Place {
 /** Records what was taught on an earlier day, and corrects the state of single topics. */
 export function MakeupTeachingSheet({ open, classroomId, onClose }: MakeupTeachingSheetProps) {
   const [{ step, subject, chapter }, setPlace] = useState<Place>({ step: "subject" });
+  /** Of the session that she records: it may have gone through several chapters. */
+  const [date, setDate] = useState(getTodayString);
   const [wasOpen, setWasOpen] = useState(open);
   if (open !== wasOpen) {
     setWasOpen(open);
-    if (open) setPlace({ step: "subject" });
+    if (open) {
+      setPlace({ step: "subject" });
+      setDate(getTodayString());
+    }
   }
 
   return (
@@ -59,6 +65,8 @@ export function MakeupTeachingSheet({ open, classroomId, onClose }: MakeupTeachi
           classroomId={classroomId}
           subject={subject}
           chapter={chapter}
+          date={date}
+          onDate={setDate}
           onBack={() => setPlace({ step: "chapter", subject, chapter })}
         />
       )}

@@ -20,16 +20,18 @@ interface TopicsStepProps {
   classroomId: string;
   subject: Subject;
   chapter: number;
+  /** Of the session, or "" for none. */
+  date: string;
+  onDate: (date: string) => void;
   onBack: () => void;
 }
 
 const NOT_STORED = "ذخیره نشد — دوباره تلاش کن";
 
 /** What was taught together on one day is ticked and stored as one record. */
-export function TopicsStep({ classroomId, subject, chapter, onBack }: TopicsStepProps) {
+export function TopicsStep({ classroomId, subject, chapter, date, onDate, onBack }: TopicsStepProps) {
   const topics = useLiveQuery(readChapterTopics, [classroomId, subject.id, subject.grade, chapter], READING);
   const [ticked, setTicked] = useState<readonly string[]>([]);
-  const [date, setDate] = useState(getTodayString);
   const recording = useWrite();
   const correcting = useWrite();
   const [busyId, setBusyId] = useState<string>();
@@ -90,7 +92,7 @@ export function TopicsStep({ classroomId, subject, chapter, onBack }: TopicsStep
         label="تاریخ این جلسه"
         placeholder="تاریخ را انتخاب کن"
         value={date}
-        onChange={setDate}
+        onChange={onDate}
         max={getTodayString()}
       />
       {error && <ActionError>{error}</ActionError>}
