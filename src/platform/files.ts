@@ -70,9 +70,15 @@ export const phoneFiles = {
     await store.Filesystem.appendFile({ ...place(store, at), data: base64 });
   },
 
+  /** Makes the folders that are missing. */
   async copy(from: PhonePath, to: PhonePath): Promise<void> {
     const store = await load();
     const [source, target] = [place(store, from), place(store, to)];
+    const folder = target.path.slice(0, Math.max(0, target.path.lastIndexOf("/")));
+    // The phone copies only into a folder that is there, and refuses to make one a second time.
+    if (folder) {
+      await store.Filesystem.mkdir({ ...target, path: folder, recursive: true }).catch(() => undefined);
+    }
     await store.Filesystem.copy({
       from: source.path,
       directory: source.directory,

@@ -1,6 +1,7 @@
 import type { FilesystemPlugin } from "@capacitor/filesystem";
 
-type Used = "writeFile" | "readFile" | "appendFile" | "copy" | "deleteFile" | "rmdir" | "getUri" | "stat";
+type Used =
+  "writeFile" | "readFile" | "appendFile" | "copy" | "deleteFile" | "mkdir" | "rmdir" | "getUri" | "stat";
 
 /** The phone's file store in memory. `files` holds the bytes under names such as "documents/Dorvik/list.csv". */
 export function createFileStore(files: Map<string, Uint8Array<ArrayBuffer>>): Pick<FilesystemPlugin, Used> {
@@ -11,6 +12,10 @@ export function createFileStore(files: Map<string, Uint8Array<ArrayBuffer>>): Pi
     if (!bytes) throw new Error(`There is no file ${name}.`);
     return bytes;
   };
+
+  const madeFolders = new Set<string>();
+  const hasFolder = (name: string) =>
+    madeFolders.has(name) || [...files.keys()].some((file) => file.startsWith(`${name}/`));
 
   return {
     async writeFile({ path, directory, data, encoding }) {
@@ -28,6 +33,8 @@ export function createFileStore(files: Map<string, Uint8Array<ArrayBuffer>>): Pi
     },
     async copy({ from, to, directory, toDirectory = directory }) {
       const target = nameOf(to, toDirectory);
+      const folder = target.slice(0, target.lastIndexOf("/"));
+      if (folder.includes("/") && !hasFolder(folder)) throw new Error("Missing parent directory.");
       files.set(target, read(nameOf(from, directory)));
       return { uri: addressOf(target) };
     },
@@ -38,6 +45,11 @@ export function createFileStore(files: Map<string, Uint8Array<ArrayBuffer>>): Pi
     async deleteFile({ path, directory }) {
       read(nameOf(path, directory));
       files.delete(nameOf(path, directory));
+    },
+    async mkdir({ path, directory }) {
+      const name = nameOf(path, directory);
+      if (hasFolder(name)) throw new Error("Directory already exists.");
+      madeFolders.add(name);
     },
     async rmdir({ path, directory }) {
       const inside = [...files.keys()].filter((name) => name.startsWith(`${nameOf(path, directory)}/`));

@@ -81,6 +81,10 @@ test("a topic is found by chapter and by any keyboard, and each subject keeps wh
   await button("پاک کردن").click();
   await expect.element(row("کتابخانه")).toBeVisible();
   expect(row("یادآوری").query()).toBeNull();
+
+  // With its last topic the chosen chapter goes, too.
+  await lessonPlanEditService.edit("کتابخانه", { chapterNumber: 1 });
+  await expect.element(row("یادآوری")).toBeVisible();
 });
 
 test("a topic without a plan leads to the library, until the teacher has written one", async () => {

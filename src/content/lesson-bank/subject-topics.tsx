@@ -40,7 +40,9 @@ interface SubjectTopicsProps extends Pick<LessonBankData, "statusMap"> {
 /** The topics of one subject by their chapters. */
 export const SubjectTopics = memo(function SubjectTopics({ topics, statusMap, onOpen }: SubjectTopicsProps) {
   const [search, setSearch] = useState("");
-  const [chapter, setChapter] = useState<number>();
+  const [chosen, setChapter] = useState<number>();
+  // The chosen chapter may have lost its last topic to another one.
+  const chapter = topics.some((topic) => chapterOf(topic) === chosen) ? chosen : undefined;
   // A letter shows at once, the list follows.
   const words = normalizeTopicSearch(useDeferredValue(search));
   const shown = useMemo(

@@ -19,7 +19,9 @@ interface TopicListSheetProps {
 /** All topics of the subject. What was looked for stays until the plan is closed. */
 export function TopicListSheet({ open, siblings, currentId, onGo, onClose }: TopicListSheetProps) {
   const [search, setSearch] = useState("");
-  const [chapter, setChapter] = useState<number>();
+  const [chosen, setChapter] = useState<number>();
+  // The chosen chapter may have lost its last topic to another one.
+  const chapter = siblings.some((topic) => chapterOf(topic) === chosen) ? chosen : undefined;
   const words = search.trim();
   const shown = siblings.filter(
     (topic) => (chapter === undefined || chapterOf(topic) === chapter) && topic.topic.includes(words),

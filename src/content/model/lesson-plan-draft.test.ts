@@ -8,6 +8,7 @@ import {
   normalizeHomework,
   stepsDurationSum,
 } from "./lesson-plan-draft";
+import { emptyMedia } from "./media-refs";
 
 const EMPTY_HOMEWORK = ["general", "challenging", "creative", "group"].map((level) => ({ level, text: "" }));
 
@@ -27,6 +28,8 @@ test("a topic whose lists a revert has emptied can be edited, and a syllabus stu
     teachingSteps: [],
     homeworkSuggestions: EMPTY_HOMEWORK,
   });
+  const media = JSON.parse('{ "worksheet": null, "bookPage": [{ "assetId": "a", "caption": "" }] }');
+  expect(draftFromContent({ media }).media).toEqual({ ...emptyMedia(), bookPage: media.bookPage });
 });
 
 test("two drafts of one plan are the same text, whatever the order of its stored keys", () => {

@@ -58,10 +58,10 @@ export function blankDraft(previous?: Partial<LessonPlanDraft>): LessonPlanDraft
 /** What an old or a reverted topic lacks comes from a blank plan; an empty list stays empty. */
 export function draftFromContent(content: Partial<SessionContent>): LessonPlanDraft {
   const { source: _, ...copy } = pickSessionContent(content);
-  const present = Object.fromEntries(Object.entries(copy).filter(([, value]) => value !== null));
-  const draft: LessonPlanDraft = { ...blankDraft(), ...present };
+  const draft: LessonPlanDraft = { ...blankDraft(), ...withoutNull(copy) };
   return {
     ...draft,
+    media: { ...emptyMedia(), ...withoutNull(draft.media) },
     teachingSteps: listOf(draft.teachingSteps).map(completeStep),
     homeworkSuggestions: normalizeHomework(draft.homeworkSuggestions),
   };
@@ -138,6 +138,10 @@ function filledTexts(texts: List<string>): string[] {
   return listOf(texts)
     .map(trimmed)
     .filter((text) => text !== "");
+}
+
+function withoutNull(fields: object) {
+  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null));
 }
 
 function listOf<T>(value: List<T>): readonly T[] {

@@ -90,7 +90,13 @@ function GradeLibrary({ grade }: { grade: number }) {
             <StepFlow steps={EXPLANATION} />
           </Fold>
           <Sections manifest={manifest} installed={installed} updates={updates} />
-          <Button variant="secondary" onClick={load}>
+          <Button
+            variant="secondary"
+            onClick={() => {
+              updates.clearError();
+              void load();
+            }}
+          >
             بررسی دوباره
           </Button>
         </>

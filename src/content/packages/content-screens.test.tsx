@@ -111,6 +111,8 @@ test("the library installs a section, updates it and keeps her edits", async () 
   await expect.element(page.getByText("فایل ناقص دریافت شد — دوباره تلاش کن")).toBeVisible();
 
   await publish({ 1: 2 });
+  await button("بررسی دوباره").click();
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
   await button("به‌روزرسانی").click();
   await button(/^ویرایش‌های من بمونه/).click();
   await expect

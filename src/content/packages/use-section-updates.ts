@@ -16,7 +16,7 @@ export type InstallSection = (grade: number, section: number, choice?: EditsChoi
 
 /** Installs sections one after the other, and asks where the teacher has edited some of their topics. */
 export function useSectionUpdates(install: InstallSection, fallback: Parameters<Write["run"]>[1]) {
-  const { error, run } = useWrite();
+  const { error, run, clearError } = useWrite();
   const [downloading, setDownloading] = useState<number>();
   const [question, setQuestion] = useState<Question>();
 
@@ -46,6 +46,7 @@ export function useSectionUpdates(install: InstallSection, fallback: Parameters<
     /** The section that is coming now. */
     downloading,
     error,
+    clearError,
     /** How many topics of the next section she has edited, while she is asked what becomes of them. */
     editedCount: question?.editedCount,
     async start(sections: readonly number[]): Promise<void> {

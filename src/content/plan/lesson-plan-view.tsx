@@ -78,7 +78,7 @@ function TopRow({ content, showEditButton }: Pick<LessonPlanViewProps, "content"
   const FeedbackSheet = useLaterView(loadFeedback, isFeedbackOpen);
   return (
     <div className="flex flex-wrap items-center gap-2">
-      <span className="badge">فصل {toPersianDigits(chapterNumber)}</span>
+      <span className="badge">فصل {toPersianDigits(chapterNumber ?? 0)}</span>
       {difficulty && <span className="badge">{DIFFICULTY_LABEL[difficulty] ?? difficulty}</span>}
       <div className="ms-auto flex">
         {showEditButton && isPlanAvailable && (
