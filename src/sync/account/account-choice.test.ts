@@ -98,6 +98,15 @@ test.each([
   expect((await readSettingsRow(db))?.syncAccountChoice !== undefined).toBe(isAskedAgain);
 });
 
+test("nothing is deleted when she has merged her records in another tab meanwhile", async () => {
+  const save = async () => {
+    await mergeIntoAccount(db);
+    return saved;
+  };
+  expect(await takeAccountData(db, save, hasData)).toEqual({ ok: false, reason: "stale" });
+  expect(await db.students.count()).toBe(3);
+});
+
 test("without a network her decision holds, and the records come later", async () => {
   const server = new SimulatedServer(Date.now, 500);
   vi.spyOn(server, "status").mockRejectedValue(new SyncNetworkError("offline"));

@@ -66,7 +66,14 @@ export async function takeAccountData(
     await writeSyncSettings(database, { syncAccountChoice: undefined });
     return unasked("stale");
   }
-  await withSyncPaused(() => replaceWithAccountData(database, choice.accountKey));
+  const isReplaced = await withSyncPaused(async () => {
+    // While she looked for the file here, she may have answered in another tab and gone on recording there.
+    const current = await resolveAccountChoice(database);
+    if (typeof current === "string" || current.at !== choice.at) return false;
+    await replaceWithAccountData(database, choice.accountKey);
+    return true;
+  });
+  if (!isReplaced) return unasked("stale");
   await restartActiveClassroomStore();
   syncLog("choice", { account: 1, saved: 1 });
   return saved;

@@ -3,6 +3,7 @@ import { db } from "@/store/core/db";
 import type { StudentNote } from "@/store/core/records";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
+import { startSyncRepair } from "../../engine/pull/repair";
 import { trackRound } from "../../engine/round-tracking";
 import { stoppedRound } from "../../engine/stopped-round";
 import { deviceExitService } from "./device-exit-service";
@@ -39,6 +40,14 @@ test("counts what lies on this device alone", async () => {
   expect(await countUnsentChanges(db)).toEqual({ waiting: 1, refused: 1 });
   await db.appSettings.update("s", { syncInitialUploadDone: false });
   expect(await countUnsentChanges(db)).toEqual({ waiting: 2, refused: 1 });
+});
+
+test("what a server that was set back may have lost counts as unsent until it is compared", async () => {
+  await db.appSettings.update("s", { syncEpoch: 1, syncInitialUploadDone: true });
+  await db.studentNotes.bulkPut([note("sent", { _seq: 8 }), note("sent too", { _seq: 9 })]);
+  expect(await countUnsentChanges(db)).toEqual({ waiting: 0, refused: 0 });
+  await startSyncRepair(db, "reset", "b");
+  expect(await countUnsentChanges(db)).toEqual({ waiting: 2, refused: 0 });
 });
 
 test("runs rounds until all is sent, also after one that only met a reset", async () => {

@@ -14,18 +14,19 @@ export interface UnsentChanges {
 
 export async function countUnsentChanges(database: LocalDatabase): Promise<UnsentChanges> {
   const settings = await readSettingsRow(database);
-  const isFirstUploadDone = isInitialUploadDone(settings);
+  const { syncRepair: repair, syncInitialAfterRestore, syncEpoch = 0 } = settings ?? {};
+  // A server that was set back may lack any of the rows, until a repair has compared them all.
+  const isAllSent = isInitialUploadDone(settings) && !repair;
   const rules = {
-    afterRestore: settings?.syncInitialAfterRestore === (settings?.syncEpoch ?? 0),
-    afterReset: settings?.syncRepair?.why === "reset",
+    afterRestore: repair !== undefined || syncInitialAfterRestore === syncEpoch,
+    afterReset: repair?.why === "reset",
   };
   const count = { waiting: 0, refused: 0 };
   for (const table of SYNC_TABLES) {
     await visitInPieces(database, table, (rows) => {
       for (const row of rows) {
         if (row._syncErr !== undefined) count.refused++;
-        else if (row._dirty === 1 || (!isFirstUploadDone && isInitialCandidate(table, row, rules)))
-          count.waiting++;
+        else if (row._dirty === 1 || (!isAllSent && isInitialCandidate(table, row, rules))) count.waiting++;
       }
     });
   }
