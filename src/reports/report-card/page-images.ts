@@ -52,7 +52,9 @@ export async function renderPageImages<Image>(
 
 /** All pages below each other, in one picture. */
 export async function renderStackedPng(drawing: PageDrawing): Promise<Blob> {
-  const drawn = paintPicture(await drawPages(drawing));
+  const picture = await drawPages(drawing);
+  const height = Math.floor(drawing.pages.length * REPORT_PAGE.height * SCALE);
+  const drawn = paintPicture(picture, { top: 0, width: IMAGE.width, height });
   const png = await encodePng(drawn);
   release(drawn);
   return png;

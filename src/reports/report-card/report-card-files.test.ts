@@ -51,7 +51,9 @@ test("a card as a picture has the size of a page; a sheet's pages lie below each
   const sheet = { subjectId: "s", subjectName: "", rows, sessionCount: 0 };
   const measureRows = async () => ({ rowHeights: [900, 900], chromeHeight: 0 });
   const stacked = await generateSubjectSheetPng(sheet, header, "compact", { today, measureRows });
-  expect(await sizeOf(stacked.base64)).toEqual([1270, 3594]);
+  expect(await sizeOf(stacked.base64)).toEqual([1270, 3593]);
+  const short = await generateSubjectSheetPng(sheet, header, "compact", { today });
+  expect(await sizeOf(short.base64)).toEqual([1270, 1796]);
   expect(stacked.fileName).toBe("dorvik-report-card-1403-08-15.png");
 });
 

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { db } from "@/store/core/db";
 import type { Classroom } from "@/store/core/records";
-import { setReadOnlyMode } from "@/store/core/write-guards";
+import { refreshArchiveLock, setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { classroomSchoolLinkOf } from "@/store/rules/school-link";
 import { freshDatabase } from "@/testing/database";
@@ -108,4 +108,23 @@ test.each([
     expect(link?.unlinkedAt !== undefined).toBe(isCut);
   });
   expect(schoolNotices.list()[0]?.title).toBe(isCut ? "پیوند مدرسه قطع شد" : undefined);
+});
+
+test("a classroom of an earlier year leaves its school, too, and is offered no repair", async () => {
+  const [own] = await seedStudents(classroom, 2, { firstName: "مریم", lastName: "نادری" });
+  const schoolLink = { organizationId: SCHOOL_LINK.organizationId, orgStudentId: own?.id ?? "" };
+  await db.students.update(own?.id ?? "", { schoolLink });
+  server.answer("POST /organization/links/link/leave", () => ({}));
+  const screen = render(<SchoolSection />);
+  await expect.element(button("ترمیم تطبیق")).toBeVisible();
+  screen.rerender(null);
+
+  await repositories.classroom.archive(classroom.id, "2026-10-01T06:00:00.000Z");
+  await refreshArchiveLock(db);
+  screen.rerender(<SchoolSection />);
+  await button("قطع پیوند").click();
+  await expect.element(button("ترمیم تطبیق")).not.toBeInTheDocument();
+  await page.getByRole("dialog").getByRole("button", { name: "قطع پیوند" }).click();
+  await expect.element(page.getByText("پیوند مدرسه قطع شد")).toBeVisible();
+  expect(classroomSchoolLinkOf(await repositories.classroom.getById(classroom.id))?.unlinkedAt).toBeDefined();
 });

@@ -3,8 +3,10 @@ import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { useWrite } from "@/shell/use-write";
+import { db } from "@/store/core/db";
 import { now } from "@/store/core/ids";
 import type { Classroom, ClassroomSchoolLink } from "@/store/core/records";
+import { assertTeacherWriteAllowed, markArchiveMaintenanceTransaction } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { classroomSchoolLinkOf, withUnlinkedAt } from "@/store/rules/school-link";
 import { Points } from "@/sync/account/points";
@@ -54,9 +56,14 @@ export function SchoolLeaveSheet({ classroom, onClose }: SchoolLeaveSheetProps) 
 
 /** The school's server first. A link that it doesn't know any more is cut on the device all the same. */
 async function leaveSchool({ id, name }: Classroom, { linkId, organizationName }: ClassroomSchoolLink) {
+  assertTeacherWriteAllowed(db.classrooms);
   const result = await schoolOfferApi.leave(linkId);
   if (!result.ok && result.error !== "link_not_found") throw new SchoolRefusal(result.error);
-  await repositories.classroom.writeSchoolLink(id, (copy) => withUnlinkedAt(copy, now()));
+  await db.transaction("rw", db.classrooms, async () => {
+    // A classroom of an earlier year can leave its school, too.
+    markArchiveMaintenanceTransaction();
+    await repositories.classroom.writeSchoolLink(id, (copy) => withUnlinkedAt(copy, now()));
+  });
   schoolNotices.add(
     "پیوند مدرسه قطع شد",
     `کلاس «${name}» دیگر به «${organizationName}» وصل نیست. همه‌ی داده‌ی کلاس نزد تو می‌ماند.`,

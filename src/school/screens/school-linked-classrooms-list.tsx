@@ -1,5 +1,6 @@
 import { TriangleAlert } from "lucide-react";
 import { useEffect, useState } from "react";
+import { isArchivedClassroom } from "@/shell/classroom/active-classroom";
 import { ClassroomSchoolBadge } from "@/shell/classroom/classroom-school-badge";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
 import { Button } from "@/shell/controls/button";
@@ -21,10 +22,11 @@ interface OpenedSheet {
 export function SchoolLinkedClassroomsList() {
   const { classrooms } = useActiveClassroom();
   const linked = classrooms.filter((classroom) => classroomSchoolLinkOf(classroom));
-  const activeIds = linked.filter(isActive).map(({ id }) => id);
+  // The students of an archived classroom stay as they are.
+  const repairable = linked.filter((classroom) => isActive(classroom) && !isArchivedClassroom(classroom));
   const [opened, setOpened] = useState<OpenedSheet>();
   const [repairs, setRepairs] = useState(0);
-  const duplicates = useDuplicateCounts(activeIds.join(" "), repairs);
+  const duplicates = useDuplicateCounts(repairable.map(({ id }) => id).join(" "), repairs);
 
   if (!linked.length) return null;
   const close = () => setOpened(undefined);
