@@ -136,6 +136,25 @@ test("worksheets of the library and of the plans stand by subject and chapter", 
   await expect.element(text("خطا — دوباره تلاش کن")).toBeVisible();
 });
 
+test("the chapter that the address names stays in sight while the files above it arrive", async () => {
+  installMediaHost().publish("sheet", { type: "pdf" });
+  await seedClass();
+  const worksheet = ["الف", "ب", "پ"].map((caption) => ref("sheet", caption.repeat(90)));
+  const chapters = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10];
+  await seedTopics(
+    3,
+    MATHS,
+    chapters.map((chapterNumber) => ({
+      topic: `${chapterNumber}`,
+      chapterNumber,
+      media: { ...emptyMedia(), worksheet },
+    })),
+  );
+  open(<WorksheetsPage />, `/content-bank/worksheets?subject=${MATHS}&chapter=7`);
+  await expect.poll(() => button("اشتراک‌گذاری").elements().length).toBe(30);
+  await expect.element(heading("فصل ۷")).toBeInViewport();
+});
+
 test("without worksheets the page leads to where they come from", async () => {
   await seedClass();
   open(<WorksheetsPage />, "/content-bank/worksheets");

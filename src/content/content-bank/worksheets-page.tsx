@@ -43,9 +43,7 @@ function Subjects({ overview }: { overview: readonly SubjectWorksheets[] }) {
   const [askedSubject, askedChapter] = [asked.get("subject"), asked.get("chapter")];
   const [openSubject, setOpenSubject] = useState(askedSubject);
   const askedId = askedSubject && askedChapter && anchorOf(askedSubject, Number(askedChapter));
-  useEffect(() => {
-    if (askedId) document.getElementById(askedId)?.scrollIntoView({ behavior: "smooth", block: "start" });
-  }, [askedId]);
+  useScrollTo(askedId);
 
   if (overview.length === 0) {
     return (
@@ -100,6 +98,23 @@ function Subjects({ overview }: { overview: readonly SubjectWorksheets[] }) {
       })}
     </div>
   );
+}
+
+/** The files above arrive later and would push the chapter out of sight. So it is followed until she touches the page. */
+function useScrollTo(id: string | null) {
+  useEffect(() => {
+    const chapter = id ? document.getElementById(id) : null;
+    if (!chapter?.parentElement) return;
+    const observer = new ResizeObserver(() => chapter.scrollIntoView({ behavior: "smooth", block: "start" }));
+    observer.observe(chapter.parentElement);
+    const stop = () => observer.disconnect();
+    const touches = ["pointerdown", "wheel", "keydown"];
+    for (const touch of touches) window.addEventListener(touch, stop);
+    return () => {
+      stop();
+      for (const touch of touches) window.removeEventListener(touch, stop);
+    };
+  }, [id]);
 }
 
 const anchorOf = (subjectId: string, chapter: number) => `worksheets-${subjectId}-ch-${chapter}`;
