@@ -128,3 +128,14 @@ test("a classroom of an earlier year leaves its school, too, and is offered no r
   await expect.element(page.getByText("پیوند مدرسه قطع شد")).toBeVisible();
   expect(classroomSchoolLinkOf(await repositories.classroom.getById(classroom.id))?.unlinkedAt).toBeDefined();
 });
+
+test("in read-only mode the school isn't told what the device couldn't store", async () => {
+  server.answer("POST /organization/links/link/leave", () => ({}));
+  render(<SchoolSection />);
+  await button("قطع پیوند").click();
+  setReadOnlyMode(db.name, true);
+  await page.getByRole("dialog").getByRole("button", { name: "قطع پیوند" }).click();
+  await expect.element(page.getByText(/^فقط‌خواندنی/)).toBeVisible();
+  setReadOnlyMode(db.name, false);
+  expect(server.bodiesOf("POST /organization/links/link/leave")).toEqual([]);
+});
