@@ -34,9 +34,9 @@ export function shieldWithNames(text: string, names: readonly string[]): string 
     .trim();
 }
 
-/** A point between two digits belongs to a score. */
+/** A point between two digits belongs to a score; all marks of one end, such as "..." or "؟»", stay together. */
 function sentencesOf(text: string): string[] {
-  return text.match(/(?:[\d۰-۹٠-٩]\.(?=[\d۰-۹٠-٩])|[^.!؟?:;\n])*[.!؟?:;\n]?/g) ?? [];
+  return text.match(/(?:[\d۰-۹٠-٩]\.(?=[\d۰-۹٠-٩])|[^.!؟?:;\n])*(?:[.!؟?:;\n]+[»”")\]،]*)?/g) ?? [];
 }
 
 function wordsOf(text: string): Word[] {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { switchActiveClassroom } from "@/shell/classroom/active-classroom";
+import { db } from "@/store/core/db";
 import type { Classroom } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { seedTopics } from "@/teaching/core/seed-topics";
@@ -95,6 +96,14 @@ test("a classroom of the same grade has suggestions of its own", async () => {
   await switchActiveClassroom(classroom.id);
   rerender(<RemedialPlanPage />);
   await expect.element(button("پیشنهاد ادغام بگیر")).toBeVisible();
+});
+
+test("a topic whose objectives were lost in a revert can be part of a pair", async () => {
+  await db.lessonContent.update("دو", { sessionObjectives: JSON.parse("null") });
+  suggest(["دو", "سه"]);
+  show();
+  await button("پیشنهاد ادغام بگیر").click();
+  await expect.element(text("فصل ۱: دو + سه")).toBeVisible();
 });
 
 test("a failure says why, and the next try counts the calls anew", async () => {

@@ -90,7 +90,8 @@ export const remedialPlanService = {
       .slice(0, windowSize)
       .map(({ id, topic, chapterNumber, sessionObjectives }) => ({
         chapterNumber,
-        topic: { id, title: topic, objectives: sessionObjectives },
+        // A topic that was set back to its original may have null in place of the list.
+        topic: { id, title: topic, objectives: sessionObjectives ?? [] },
       }));
     return [...new Set(next.map(({ chapterNumber }) => chapterNumber))]
       .sort((a, b) => a - b)
