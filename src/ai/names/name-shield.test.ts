@@ -26,6 +26,7 @@ test.each([
   ["a name with a joiner", "امیر‌حسین هم کمک کرد."],
   ["a name with the yeh that links it", "پارسای کوچک هم کمک کرد."],
   ["a name with an ending", "مریم‌ها هم کمک کردند."],
+  ["a name behind a label", "ریاضی: مریم کمک کند."],
   ["a name between marks", "دوستش («زهرا») کمک کرد."],
 ])("%s takes only its own sentence along", (_, text) => {
   expect(shieldWithNames(`سارا آمد؟ ${text}\n${KEPT}`, CLASS)).toBe(`سارا آمد؟ ${KEPT}`);

@@ -27,8 +27,14 @@ interface Roster {
  */
 export function shieldWithNames(text: string, names: readonly string[]): string {
   const roster = rosterOf(names);
-  return sentencesOf(text)
-    .filter((sentence) => !namesStranger(wordsOf(sentence), roster))
+  const sentences = sentencesOf(text);
+  const isDropped = sentences.map((sentence) => namesStranger(wordsOf(sentence), roster));
+  return sentences
+    .filter((sentence, place) => {
+      // A label such as "ریاضی:" says nothing without what it announces.
+      const isLabel = sentence.trimEnd().endsWith(":");
+      return !isDropped[place] && !(isLabel && isDropped[place + 1]);
+    })
     .join(" ")
     .replace(/\s{2,}/g, " ")
     .trim();
