@@ -1,10 +1,10 @@
 import type { Ref } from "react";
 import { cn } from "@/shell/controls/cn";
 import { AttendanceStudentRow } from "./attendance-student-row";
-import type { useTodayAttendance } from "./use-today-attendance";
+import type { useMarks } from "./use-today-attendance";
 
 interface AttendanceListProps {
-  attendance: ReturnType<typeof useTodayAttendance>;
+  attendance: ReturnType<typeof useMarks>;
   onOpenAbsence: (studentId: string) => void;
   className: string;
   ref?: Ref<HTMLUListElement>;

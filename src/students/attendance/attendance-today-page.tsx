@@ -9,11 +9,12 @@ import { SaveBar } from "@/shell/controls/save-bar";
 import { useToday } from "@/shell/use-today";
 import { parseDateLocal } from "@/store/rules/dates";
 import { AttendanceCounts } from "./attendance-counts";
+import type { AttendanceDay } from "./attendance-day";
 import { AttendanceFooter } from "./attendance-footer";
 import { AttendanceList } from "./attendance-list";
 import { resolveSelectedDateParam } from "./selected-date";
 import { StudentAbsenceSheet } from "./student-absence-sheet";
-import { useTodayAttendance } from "./use-today-attendance";
+import { useAttendanceDay, useMarks } from "./use-today-attendance";
 
 const dayFormat = new Intl.DateTimeFormat("fa-IR", { weekday: "long", day: "numeric", month: "long" });
 
@@ -25,12 +26,12 @@ export function AttendanceTodayPage() {
   // Whoever opens today's page and leaves it open over night must not write into yesterday's sheet in the morning.
   const [isToday, setIsToday] = useState(chosen === today);
   const date = isToday ? today : chosen;
-  const attendance = useTodayAttendance(date);
-  const { states, summary, isLoading, error } = attendance;
+  const day = useAttendanceDay(date);
+  const { states, summary, isLoading, error } = useMarks(day);
 
-  function choose(day: string) {
-    setChosen(day);
-    setIsToday(!day || day === today);
+  function choose(next: string) {
+    setChosen(next);
+    setIsToday(!next || next === today);
   }
 
   return (
@@ -54,7 +55,7 @@ export function AttendanceTodayPage() {
       {isLoading ? (
         [1, 2, 3, 4, 5, 6].map((row) => <div key={row} className="skeleton h-14" />)
       ) : states.length > 0 ? (
-        <Register attendance={attendance} />
+        <Register day={day} />
       ) : error ? (
         <ErrorBanner>{error}</ErrorBanner>
       ) : (
@@ -64,7 +65,8 @@ export function AttendanceTodayPage() {
   );
 }
 
-function Register({ attendance }: { attendance: ReturnType<typeof useTodayAttendance> }) {
+function Register({ day }: { day: AttendanceDay }) {
+  const attendance = useMarks(day);
   const { error } = attendance;
   const [absentee, setAbsentee] = useState<string>();
   return (
@@ -81,11 +83,7 @@ function Register({ attendance }: { attendance: ReturnType<typeof useTodayAttend
         {error && <ErrorBanner>{error}</ErrorBanner>}
         <AttendanceFooter {...attendance} onSave={() => void attendance.saveSession()} />
       </SaveBar>
-      <StudentAbsenceSheet
-        attendance={attendance}
-        studentId={absentee}
-        onClose={() => setAbsentee(undefined)}
-      />
+      <StudentAbsenceSheet day={day} studentId={absentee} onClose={() => setAbsentee(undefined)} />
     </>
   );
 }

@@ -1,16 +1,19 @@
+import { useSyncExternalStore } from "react";
 import { fullNameOf } from "@/store/rules/student-names";
 import { AbsenceReasonSheet } from "./absence-reason-sheet";
-import type { useTodayAttendance } from "./use-today-attendance";
+import type { AttendanceDay } from "./attendance-day";
 
 interface StudentAbsenceSheetProps {
-  attendance: ReturnType<typeof useTodayAttendance>;
+  day: AttendanceDay;
   /** Whose absence is asked about; the sheet is closed without one. */
   studentId: string | undefined;
   onClose: () => void;
 }
 
-export function StudentAbsenceSheet({ attendance, studentId, onClose }: StudentAbsenceSheetProps) {
-  const state = attendance.states.find(({ student }) => student.id === studentId);
+export function StudentAbsenceSheet({ day, studentId, onClose }: StudentAbsenceSheetProps) {
+  const state = useSyncExternalStore(day.subscribe, () =>
+    day.getSnapshot().states.find(({ student }) => student.id === studentId),
+  );
   return (
     <AbsenceReasonSheet
       open={state !== undefined}
@@ -18,7 +21,7 @@ export function StudentAbsenceSheet({ attendance, studentId, onClose }: StudentA
       studentName={state ? fullNameOf(state.student) : ""}
       excused={state?.excused}
       description={state?.description}
-      onSave={(details) => state && attendance.updateAbsence(state.student.id, details)}
+      onSave={(details) => state && day.updateAbsence(state.student.id, details)}
     />
   );
 }

@@ -4,14 +4,22 @@ import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
 import { getTodayString } from "@/store/rules/dates";
 import { type AttendanceDay, createAttendanceDay, findKeptDay } from "./attendance-day";
 
-/** The attendance of one day of the active classroom. Marks that aren't saved are there again whenever the teacher comes back to the day. */
-export function useTodayAttendance(date: string = getTodayString()) {
+/**
+ * The attendance of one day of the active classroom, which stays read while the screen stands. Marks that aren't saved
+ * are there again whenever the teacher comes back to the day.
+ */
+export function useAttendanceDay(date: string = getTodayString()): AttendanceDay {
   const { classroom } = useActiveClassroom();
   const [days] = useState(() => new Map<string, AttendanceDay>());
   const day = days.get(date) ?? findKeptDay(classroom?.id, date) ?? createAttendanceDay(date);
   days.set(date, day);
-  const snapshot = useSyncExternalStore(day.subscribe, day.getSnapshot);
+  useEffect(() => day.subscribe(() => {}), [day]);
   useEffect(() => forgetUnstorableWork, []);
-  const { toggleStatus, updateAbsence, saveSession } = day;
-  return { ...snapshot, date, toggleStatus, updateAbsence, saveSession };
+  return day;
+}
+
+/** What the day shows now. Each tap draws the component that asks anew, so the frame around the list doesn't. */
+export function useMarks(day: AttendanceDay) {
+  const snapshot = useSyncExternalStore(day.subscribe, day.getSnapshot);
+  return { ...day, ...snapshot };
 }

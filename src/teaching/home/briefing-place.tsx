@@ -5,7 +5,7 @@ import { isOnline } from "@/platform/network";
 import { isArchivedClassroom } from "@/shell/classroom/active-classroom";
 import { useLaterView } from "@/shell/use-later-view";
 import type { Classroom } from "@/store/core/records";
-import type { HomeTodayData } from "./home-today-data";
+import type { HomeDayData } from "./home-today-data";
 
 const loadCard = async () => {
   await pageIsIdle();
@@ -17,7 +17,7 @@ const loadCard = async () => {
  * tiles below would move away under a thumb. On a wide screen they stand in another column. Where nothing can come, as
  * without a network, there is no place from the start.
  */
-export function BriefingPlace({ classroom, data }: { classroom: Classroom; data: HomeTodayData }) {
+export function BriefingPlace({ classroom, data }: { classroom: Classroom; data: HomeDayData }) {
   const [hasPlace] = useState(() => mayCome(classroom, data));
   const Card = useLaterView(loadCard, hasPlace);
   if (!hasPlace) return null;
@@ -36,7 +36,7 @@ export function BriefingPlace({ classroom, data }: { classroom: Classroom; data:
   );
 }
 
-function mayCome(classroom: Classroom, { lessons }: HomeTodayData): boolean {
+function mayCome(classroom: Classroom, { lessons }: HomeDayData): boolean {
   const isKnown = !lessons.length || readBriefing(classroom.id) !== undefined;
   return !isArchivedClassroom(classroom) && (isKnown || (isOnline() && !isQuotaUsedUp()));
 }

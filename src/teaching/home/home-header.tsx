@@ -4,9 +4,9 @@ import { InboxBell } from "@/shell/inbox/inbox-bell";
 import { usePageTitle } from "@/shell/use-page-title";
 import { getTimeGreeting } from "@/store/rules/dates";
 import { HomeAlertsButton } from "./home-alerts-button";
-import type { HomeTodayData } from "./home-today-data";
+import type { HomeDayData } from "./home-today-data";
 
-type HomeHeaderProps = Pick<HomeTodayData, "displayDate" | "teacherName" | "classroomTitle" | "alerts">;
+type HomeHeaderProps = Pick<HomeDayData, "displayDate" | "teacherName" | "classroomTitle" | "alerts">;
 
 /** Stays in sight while the page scrolls. */
 export function HomeHeader({ displayDate, teacherName, classroomTitle, alerts }: HomeHeaderProps) {

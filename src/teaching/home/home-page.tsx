@@ -1,4 +1,6 @@
+import { type ComponentType, memo } from "react";
 import { pageIsIdle } from "@/platform/idle";
+import type { UpcomingBirthday } from "@/roster/birthdays";
 import { SchoolOfferCards } from "@/school/screens/school-offer-cards";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
 import { ErrorBanner } from "@/shell/controls/error-banner";
@@ -10,9 +12,10 @@ import { BriefingPlace } from "./briefing-place";
 import { BirthdaysStrip, OccasionsStrip, useUpcomingBirthdays } from "./day-strips";
 import { HomeActions } from "./home-actions";
 import { HomeHeader } from "./home-header";
+import type { HomeDayData } from "./home-today-data";
 import { TeachingAhead } from "./teaching-ahead";
 import { TodayBlock } from "./today-block";
-import { TodayStatsCard } from "./today-stats-card";
+import { TodayAttendance, TodayStatsCard } from "./today-stats-card";
 import { useHomeToday } from "./use-home-today";
 
 const loadUpdates = async () => {
@@ -34,17 +37,40 @@ export function HomePage() {
 
 function HomeDay({ classroom }: { classroom: Classroom }) {
   const today = useToday();
-  const { data, error } = useHomeToday(classroom, today);
+  const { day, attendance, error } = useHomeToday(classroom, today);
   // They stand above the rest, so the page waits for them instead of jumping.
   const birthdays = useUpcomingBirthdays(classroom.id, today);
-  const isStanding = !!data && !!birthdays;
   // Fetched beside the day, so that they are there when it is and push nothing down.
   const ReminderCards = useLaterView(loadReminders, mayRemind(today));
-  const ContentUpdateBanner = useLaterView(loadUpdates, isStanding);
-  const DailyNoteCard = useLaterView(loadNote, isStanding);
 
   if (error) return <Failure>{error}</Failure>;
-  if (!isStanding) return <HomeSkeleton />;
+  if (!day || !attendance || !birthdays) return <HomeSkeleton />;
+  return (
+    <TodayAttendance value={attendance}>
+      <StandingDay
+        classroom={classroom}
+        today={today}
+        data={day}
+        birthdays={birthdays}
+        ReminderCards={ReminderCards}
+      />
+    </TodayAttendance>
+  );
+}
+
+interface StandingDayProps {
+  classroom: Classroom;
+  today: string;
+  data: HomeDayData;
+  birthdays: readonly UpcomingBirthday[];
+  ReminderCards: ComponentType<{ classroomId: string; today: string }> | undefined;
+}
+
+/** A tap in the attendance sheet, which lies over the page, doesn't draw all of it anew. */
+const StandingDay = memo(function StandingDay(props: StandingDayProps) {
+  const { classroom, today, data, birthdays, ReminderCards } = props;
+  const ContentUpdateBanner = useLaterView(loadUpdates, true);
+  const DailyNoteCard = useLaterView(loadNote, true);
   return (
     <div className="page">
       <HomeHeader {...data} />
@@ -75,7 +101,7 @@ function HomeDay({ classroom }: { classroom: Classroom }) {
       </div>
     </div>
   );
-}
+});
 
 /** Near the turn of a month or of a school year. The cards themselves know the exact days. */
 function mayRemind(today: string): boolean {

@@ -24,7 +24,14 @@ export type HomeAlert =
   | (AlertBase & { type: "topicEnd" | "chapterEnd"; subjectId: string });
 
 /** What the home page and the daily briefing tell of the active classroom's day. */
-export interface HomeTodayData {
+export interface HomeTodayData extends HomeDayData, HomeAttendance {}
+
+export interface HomeAttendance {
+  absentCount: number;
+  hasAttendanceSession: boolean;
+}
+
+export interface HomeDayData {
   classroomId: string;
   date: string;
   displayDate: string;
@@ -34,10 +41,8 @@ export interface HomeTodayData {
   teacherName: string;
   classroomTitle: string;
   lessons: HomeLesson[];
-  absentCount: number;
   completedLessons: number;
   totalLessons: number;
-  hasAttendanceSession: boolean;
   hasWeeklySchedule: boolean;
   progressAlertsEnabled: boolean;
   alerts: HomeAlert[];

@@ -6,7 +6,7 @@ import { fullNameOf } from "@/store/rules/student-names";
 import { readDayFlags } from "@/teaching/core/day-flags";
 import { teachingService } from "@/teaching/core/teaching-service";
 import { readChapterAlerts } from "./chapter-alerts";
-import { composeHomeToday, getTeacherName, readHomeAttendance, readHomeLessons } from "./home-today";
+import { composeHomeDay, getTeacherName, readHomeAttendance, readHomeLessons } from "./home-today";
 import type { HomeAlert, HomeLesson, HomeTodayData } from "./home-today-data";
 
 const STRUGGLING_DAYS = 14;
@@ -37,16 +37,8 @@ export const homeTodayService = {
       readChapterAlerts(classroomId, flags.examAlertsEnabled, date),
     ]);
     const classroomTitle = classroom?.name ?? "کلاس";
-    return composeHomeToday({
-      classroomId,
-      classroomTitle,
-      date,
-      teacherName,
-      flags,
-      day,
-      attendance,
-      alerts,
-    });
+    const known = { classroomId, classroomTitle, date, teacherName };
+    return { ...composeHomeDay({ ...known, flags, day, alerts }), ...attendance };
   },
 
   async getTopicAndChapterAlerts(classroomId: string): Promise<HomeAlert[]> {

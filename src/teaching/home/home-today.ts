@@ -7,7 +7,7 @@ import { getCurrentWeekParity } from "@/store/rules/parity";
 import { calendarService } from "@/store/rules/school-calendar";
 import { UNKNOWN_SUBJECT } from "@/store/rules/unknown-subject";
 import type { DayFlags } from "@/teaching/core/day-flags";
-import type { HomeAlert, HomeLesson, HomeTodayData } from "./home-today-data";
+import type { HomeAlert, HomeAttendance, HomeDayData, HomeLesson } from "./home-today-data";
 
 /*
  * The day of one classroom, read in parts: each runs again only after a change of its own, and a tap on attendance
@@ -17,11 +17,6 @@ import type { HomeAlert, HomeLesson, HomeTodayData } from "./home-today-data";
 interface DayLessons {
   lessons: HomeLesson[];
   hasWeeklySchedule: boolean;
-}
-
-interface DayAttendance {
-  absentCount: number;
-  isTaken: boolean;
 }
 
 export function readHomeLessons(
@@ -67,9 +62,15 @@ export function readHomeLessons(
   });
 }
 
-export async function readHomeAttendance(classroomId: string, date: string): Promise<DayAttendance> {
-  const rows = await repositories.attendance.getByDate(classroomId, date);
-  return { absentCount: rows.filter((row) => row.status === "absent").length, isTaken: rows.length > 0 };
+/** On a day off nobody counts as absent. */
+export async function readHomeAttendance(classroomId: string, date: string): Promise<HomeAttendance> {
+  const rows = calendarService.isSchoolDayOff(date)
+    ? []
+    : await repositories.attendance.getByDate(classroomId, date);
+  return {
+    absentCount: rows.filter((row) => row.status === "absent").length,
+    hasAttendanceSession: rows.length > 0,
+  };
 }
 
 /** By her name or, before that is known, as teachers of the grade are called. */
@@ -78,16 +79,14 @@ export async function getTeacherName(grade?: number): Promise<string> {
   return teacher?.fullName || teacherNounFa(grade);
 }
 
-interface Parts extends Pick<HomeTodayData, "classroomId" | "classroomTitle" | "date" | "teacherName"> {
+interface Parts extends Pick<HomeDayData, "classroomId" | "classroomTitle" | "date" | "teacherName"> {
   flags: DayFlags;
   day: DayLessons;
-  attendance: DayAttendance;
   /** Of finished topics and chapters. */
   alerts: readonly HomeAlert[];
 }
 
-export function composeHomeToday(parts: Parts): HomeTodayData {
-  const { flags, day, attendance, alerts, ...known } = parts;
+export function composeHomeDay({ flags, day, alerts, ...known }: Parts): HomeDayData {
   const { date } = known;
   const isWeekend = calendarService.isSchoolDayOff(date);
   const behind = flags.progressAlertsEnabled ? alertOfBehind(day.lessons, date) : [];
@@ -97,10 +96,8 @@ export function composeHomeToday(parts: Parts): HomeTodayData {
     isWeekend,
     dayEnded: !isWeekend && flags.isEnded,
     lessons: day.lessons,
-    absentCount: isWeekend ? 0 : attendance.absentCount,
     completedLessons: day.lessons.filter((lesson) => lesson.completed).length,
     totalLessons: day.lessons.length,
-    hasAttendanceSession: !isWeekend && attendance.isTaken,
     hasWeeklySchedule: day.hasWeeklySchedule,
     progressAlertsEnabled: flags.progressAlertsEnabled,
     alerts: [...behind, ...alerts],

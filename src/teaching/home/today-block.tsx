@@ -6,12 +6,12 @@ import { EmptyState, emptyStateActionClass } from "@/shell/controls/empty-state"
 import { LeadButton } from "@/shell/controls/lead-button";
 import { SectionHeading } from "@/shell/controls/section-heading";
 import { useLaterView } from "@/shell/use-later-view";
-import type { HomeTodayData } from "./home-today-data";
+import type { HomeDayData } from "./home-today-data";
 
 const loadNextSchoolDay = () => import("./next-school-day").then((module) => module.NextSchoolDay);
 
 /** The way to today's lessons or, once they are done, to those of the next school day. */
-export function TodayBlock({ data }: { data: HomeTodayData }) {
+export function TodayBlock({ data }: { data: HomeDayData }) {
   const { date, isWeekend, dayEnded, lessons, hasWeeklySchedule } = data;
   const hasLessons = lessons.length > 0;
   const isDone = isWeekend || dayEnded || (hasLessons && lessons.every((lesson) => lesson.lessonRecord));

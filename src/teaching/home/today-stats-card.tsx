@@ -1,14 +1,15 @@
+import { createContext, use } from "react";
 import { Figures } from "@/shell/controls/figures";
-import type { HomeTodayData } from "./home-today-data";
+import type { HomeAttendance, HomeDayData } from "./home-today-data";
 
-type TodayStatsCardProps = Pick<
-  HomeTodayData,
-  "totalLessons" | "completedLessons" | "absentCount" | "hasAttendanceSession"
->;
+/** Given apart from the rest of the day, so that a tap on attendance draws only this card anew. */
+export const TodayAttendance = createContext<HomeAttendance>({ absentCount: 0, hasAttendanceSession: false });
+
+type TodayStatsCardProps = Pick<HomeDayData, "totalLessons" | "completedLessons">;
 
 /** Where the day stands, at one look. */
-export function TodayStatsCard(props: TodayStatsCardProps) {
-  const { totalLessons, completedLessons, absentCount, hasAttendanceSession } = props;
+export function TodayStatsCard({ totalLessons, completedLessons }: TodayStatsCardProps) {
+  const { absentCount, hasAttendanceSession } = use(TodayAttendance);
   if (!totalLessons) return null;
   return (
     <section className="card py-5">

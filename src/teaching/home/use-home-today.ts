@@ -1,18 +1,19 @@
-import { useEffect, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
 import { errorSentence } from "@/shell/error-sentence";
 import { useLiveQuery } from "@/shell/use-live-query";
 import type { Classroom } from "@/store/core/records";
 import { readDayFlags } from "@/teaching/core/day-flags";
-import { composeHomeToday, getTeacherName, readHomeAttendance, readHomeLessons } from "./home-today";
-import type { HomeAlert, HomeTodayData } from "./home-today-data";
+import { composeHomeDay, getTeacherName, readHomeAttendance, readHomeLessons } from "./home-today";
+import type { HomeAlert, HomeAttendance, HomeDayData } from "./home-today-data";
 
 const LOADING = {
   errorMessage: (error: unknown) => errorSentence(error, "خطا در بارگذاری اطلاعات امروز"),
 };
 
 interface HomeToday {
-  /** Undefined until the day's lessons and attendance are there; the alerts of finished chapters follow. */
-  data: HomeTodayData | undefined;
+  /** Undefined until the day's lessons are there; the alerts of finished chapters follow. The same after a tap on attendance. */
+  day: HomeDayData | undefined;
+  attendance: HomeAttendance | undefined;
   error: string | null;
 }
 
@@ -20,25 +21,26 @@ interface HomeToday {
 export function useHomeToday({ id, name, grade, rotationAnchor }: Classroom, today: string): HomeToday {
   const teacherName = useLiveQuery(getTeacherName, [grade]);
   const flags = useLiveQuery(readDayFlags, [id, today], LOADING);
-  const day = useLiveQuery(readHomeLessons, [id, today, rotationAnchor], LOADING);
+  const lessons = useLiveQuery(readHomeLessons, [id, today, rotationAnchor], LOADING);
   const attendance = useLiveQuery(readHomeAttendance, [id, today], LOADING);
-  const isStanding = !!(flags.data && day.data && attendance.data);
+  const isStanding = !!(flags.data && lessons.data && attendance.data);
   const readAlerts = useAlertReader(isStanding);
   const alerts = useLiveQuery(readAlerts, [id, flags.data?.examAlertsEnabled ?? false, today], LOADING);
 
-  const error = flags.error ?? day.error ?? attendance.error ?? alerts.error;
-  if (error || !flags.data || !day.data || !attendance.data) return { data: undefined, error };
-  const data = composeHomeToday({
-    classroomId: id,
-    classroomTitle: name,
-    date: today,
-    teacherName: teacherName.data ?? "",
-    flags: flags.data,
-    day: day.data,
-    attendance: attendance.data,
-    alerts: alerts.data ?? [],
-  });
-  return { data, error };
+  const day = useMemo(() => {
+    if (!flags.data || !lessons.data) return undefined;
+    return composeHomeDay({
+      classroomId: id,
+      classroomTitle: name,
+      date: today,
+      teacherName: teacherName.data ?? "",
+      flags: flags.data,
+      day: lessons.data,
+      alerts: alerts.data ?? [],
+    });
+  }, [id, name, today, teacherName.data, flags.data, lessons.data, alerts.data]);
+  const error = flags.error ?? lessons.error ?? attendance.error ?? alerts.error;
+  return { day, attendance: attendance.data, error };
 }
 
 type AlertReader = (classroomId: string, hasExamAlerts: boolean, today: string) => Promise<HomeAlert[]>;
