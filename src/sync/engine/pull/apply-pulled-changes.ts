@@ -196,7 +196,7 @@ function isNewerThan(serverTime: number | undefined, row: SyncedRow): boolean {
   return serverTime !== undefined && row._seq === undefined && Date.parse(editTimeOf(row) ?? "") > serverTime;
 }
 
-/** Goes up as an edit of what the server has just sent. */
-function asUnsent(row: SyncedRow, seq: number): SyncedRow {
+/** Goes up as an edit of what the server has just sent. With an old refusal on it, it would wait for ever. */
+function asUnsent({ _syncErr, ...row }: SyncedRow, seq: number): SyncedRow {
   return { ...row, _dirty: 1, _seq: seq };
 }

@@ -145,10 +145,12 @@ test("a student with an unsent mark keeps it, the others on the sheet take their
 test("a server with other data is compared with all that is here, and keeps no older state than this device", async () => {
   await db.students.bulkAdd([
     student("newer", { _seq: 8, updatedAt: at(5) }),
+    student("refused", { _seq: 8, updatedAt: at(5), _syncErr: "record_too_large" }),
     student("older", { _seq: 9, updatedAt: at(-5) }),
     student("unsent", { _seq: 10, _dirty: 1 }),
   ]);
-  const page = { gen: "b", changes: [pulled(1001, "newer"), pulled(1002, "older")], nextCursor: 1002 };
+  const changes = [pulled(1001, "newer"), pulled(1002, "older"), pulled(1003, "refused")];
+  const page = { gen: "b", changes, nextCursor: 1003 };
   const first = await pull([page]);
   expect(first).toMatchObject({ ok: false, action: { reason: "backoff", retryAfterMs: 0 } });
   expect(await readSettingsRow(db)).toMatchObject({ syncEpoch: 4, syncCursor: 0, syncServerGen: "b" });
@@ -157,6 +159,8 @@ test("a server with other data is compared with all that is here, and keeps no o
   expect(await pull([page], { epoch: 4 })).toMatchObject({ ok: true, repairUpload: true });
   expect(await db.students.get("newer")).toMatchObject({ lastName: "here", _dirty: 1, _seq: 1001 });
   expect(await db.students.get("older")).toMatchObject({ lastName: "there", _seq: 1002 });
+  expect(await db.students.get("refused")).toMatchObject({ lastName: "here", _dirty: 1 });
+  expect(await db.students.get("refused")).not.toHaveProperty("_syncErr");
   expect(await readSettingsRow(db)).toMatchObject({
     syncRepair: { phase: "upload", why: "reset" },
     syncInitialUploadDone: false,
