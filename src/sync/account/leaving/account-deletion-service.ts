@@ -3,8 +3,10 @@ import { BackendError, NetworkError, SHORT_TIMEOUT } from "@/shell/server/backen
 import { backendRequest } from "@/shell/server/backend-request";
 import type { DeletionPreview } from "@/shell/server/device-answers";
 import { deviceService } from "@/shell/server/device-service";
+import { getSyncStatus } from "@/shell/status/sync-status";
 import { repositories } from "@/store/repositories/repositories";
 import { withSyncPaused } from "../../engine/round-tracking";
+import { needsRelogin } from "../../engine/sync-texts";
 import { reopenDatabase, stopAndWipe, type WipeError } from "./wipe";
 
 export const DELETE_CONFIRM_WORD = "حذف";
@@ -37,7 +39,14 @@ export const accountDeletionService = {
         timeoutMs: SHORT_TIMEOUT,
         answer: () => import("@/shell/server/device-answers").then((answers) => answers.deletionPreview),
       }),
-    ).then((data) => ({ ok: true, data }), failureOf);
+    ).then(
+      // Who has asked for a code to sign in again, and never typed it, would delete an account without a name.
+      (data) =>
+        data.hasPhone || !needsRelogin(getSyncStatus())
+          ? { ok: true, data }
+          : { ok: false, error: "unauthorized" },
+      failureOf,
+    );
   },
 
   /** Where the server refuses, nothing is wiped. Without an account the wipe is all there is to do. Rejects only where the local database fails. */

@@ -1,5 +1,6 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { patchSyncStatus } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
@@ -64,6 +65,14 @@ test("whoever was signed out reads so instead of being told that there is no acc
   server.disconnect();
   await press("حذف حساب و همه‌ی اطلاعات");
   await expect.element(page.getByRole("alert")).toHaveTextContent("برای حذف حساب باید به اینترنت وصل باشی.");
+});
+
+test("a device that is only half signed in again deletes nothing in the place of the account", async () => {
+  server.answer(PREVIEW, () => ({ syncRecords: 0, backups: 0, hasPhone: false }));
+  expect(await accountDeletionService.preview()).toMatchObject({ ok: true });
+  patchSyncStatus({ phase: "stopped", reason: "unauthorized" });
+  onTestFinished(() => patchSyncStatus({ phase: "off", reason: null }));
+  expect(await accountDeletionService.preview()).toEqual({ ok: false, error: "unauthorized" });
 });
 
 test("without an account only the device is wiped", async () => {
