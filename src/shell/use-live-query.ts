@@ -37,21 +37,15 @@ const sharedQueries = new WeakMap<object, SharedQuery>();
 export function useLiveQuery<Parameters extends readonly Parameter[], Data>(
   read: (...parameters: Parameters) => Promise<Data | null | undefined>,
   parameters: readonly [...Parameters],
-  { errorMessage, fingerprint = JSON.stringify, keepAliveMs }: LiveQueryOptions<Data> = {},
+  options: LiveQueryOptions<Data> = {},
 ): LiveQuerySnapshot<Data | undefined> {
-  const createStore = () =>
-    createLiveQueryStore<Data | undefined>({
-      fetch: () => read(...parameters),
-      fallback: undefined,
-      fingerprint: (data) => (data === undefined ? undefined : fingerprint(data)),
-      errorMessage,
-      keepAliveMs,
-    });
   const queryAfter = (earlier: Data | undefined) => ({
     read,
     parameters,
     earlier,
-    store: keepAliveMs ? shareStore(read, parameters, createStore) : createStore(),
+    store: options.keepAliveMs
+      ? shareStore(read, parameters, () => createStore(read, parameters, options))
+      : createStore(read, parameters, options),
   });
 
   const [query, setQuery] = useState(() => queryAfter(undefined));
@@ -59,6 +53,34 @@ export function useLiveQuery<Parameters extends readonly Parameter[], Data>(
   const shown = snapshot.isLoading ? { ...snapshot, data: query.earlier } : snapshot;
   if (read !== query.read || !isEqual(parameters, query.parameters)) setQuery(queryAfter(shown.data));
   return shown;
+}
+
+/**
+ * Begins a read whose data are kept before there is a screen to show them. Ends with the first result, and never
+ * rejects: a failure is the screen's to tell.
+ */
+export async function readAhead<Parameters extends readonly Parameter[], Data>(
+  read: (...parameters: Parameters) => Promise<Data | null | undefined>,
+  parameters: readonly [...Parameters],
+  options: LiveQueryOptions<Data> & { keepAliveMs: number },
+): Promise<void> {
+  const store = shareStore(read, parameters, () => createStore(read, parameters, options));
+  await store.hydrate();
+  store.release();
+}
+
+function createStore<Parameters extends readonly Parameter[], Data>(
+  read: (...parameters: Parameters) => Promise<Data | null | undefined>,
+  parameters: readonly [...Parameters],
+  { errorMessage, fingerprint = JSON.stringify, keepAliveMs }: LiveQueryOptions<Data>,
+): LiveQueryStore<Data | undefined> {
+  return createLiveQueryStore<Data | undefined>({
+    fetch: () => read(...parameters),
+    fallback: undefined,
+    fingerprint: (data) => (data === undefined ? undefined : fingerprint(data)),
+    errorMessage,
+    keepAliveMs,
+  });
 }
 
 function shareStore<Data>(

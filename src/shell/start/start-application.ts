@@ -1,6 +1,11 @@
 import { pageIsIdle } from "@/platform/idle";
 import { holdInstallPrompt } from "@/platform/install-prompt";
-import { ensureActiveClassroomHydrated, getActiveClassroomId } from "@/shell/classroom/active-classroom";
+import { addressOf } from "@/shell/addresses";
+import {
+  ensureActiveClassroomHydrated,
+  getActiveClassroomId,
+  getActiveClassroomSnapshot,
+} from "@/shell/classroom/active-classroom";
 import { applyDeviceCarry } from "@/shell/device/device-carry";
 import { listenForDeviceWipe } from "@/shell/device/device-channel";
 import { applyFontScale } from "@/shell/look/font-scale";
@@ -13,6 +18,7 @@ import type { AppSettings } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { seedDefaultData } from "@/store/seeding/seed-default-data";
 import { loadAppSyncState } from "@/sync/engine/app-sync";
+import { readHomeAhead } from "@/teaching/home/use-home-today";
 
 /**
  * Once for each page load. Ends when the first page may be shown, and never rejects: a failure ends the steps, not
@@ -27,16 +33,23 @@ export async function startApplication(): Promise<void> {
 
   // Waited for whatever else fails: without it, changes of a withdrawn account would go nowhere.
   const syncState = loadAppSyncState().catch(() => false);
-  // Nearly every page is about it: known beforehand, the first one is drawn whole.
   ensureActiveClassroomHydrated();
-  const classroom = getActiveClassroomId().catch(() => undefined);
+  const firstPage = readFirstPage().catch(() => undefined);
   try {
     const [settings] = await Promise.all([showAppearance(), seedDefaultData()]);
     void finishStart(settings);
   } catch (error) {
     complain(error);
   }
-  await Promise.all([syncState, classroom]);
+  await Promise.all([syncState, firstPage]);
+}
+
+/** Nearly every page is about the active classroom, and most starts lead to its day: known beforehand, it is drawn whole. */
+async function readFirstPage(): Promise<void> {
+  await getActiveClassroomId();
+  const { classroom } = getActiveClassroomSnapshot();
+  const address = addressOf(location.pathname);
+  if (classroom && (address === "/home" || address === "/")) await readHomeAhead(classroom);
 }
 
 async function showAppearance(): Promise<AppSettings | null> {

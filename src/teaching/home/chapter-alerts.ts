@@ -10,13 +10,14 @@ const CHAPTER_END = "chapterEnd-";
 /** What follows from the topics and chapters that a class has finished by today. */
 export async function readChapterAlerts(
   classroomId: string,
+  grade: number,
   hasExamAlerts: boolean,
   today: string,
 ): Promise<HomeAlert[]> {
-  const taught = await chapterAlertFinder.getLatestTaughtPerSubject(classroomId);
+  const taught = await chapterAlertFinder.getLatestTaughtPerSubject(classroomId, grade);
   const [topicEnds, chapters, dismissed] = await Promise.all([
     Promise.all(taught.filter(({ content }) => !content.isChapterEnd).map(alertOfTopic)),
-    hasExamAlerts ? chapterAlertFinder.getChapterEndAlerts(classroomId, taught, today) : [],
+    hasExamAlerts ? chapterAlertFinder.getChapterEndAlerts(classroomId, grade, taught, today) : [],
     loadDismissedChapterAlerts(),
   ]);
   const chapterEnds = chapters

@@ -3,7 +3,8 @@ import type { ReactNode } from "react";
 import { Link } from "wouter";
 import { BIRTHDAY_HORIZON_DAYS, computeUpcomingBirthdays, type UpcomingBirthday } from "@/roster/birthdays";
 import { linkTo } from "@/shell/addresses";
-import { useLiveQuery } from "@/shell/use-live-query";
+import { readAhead, useLiveQuery } from "@/shell/use-live-query";
+import { HOME_STORE_KEEP_ALIVE_MS } from "@/store/core/live-query-store";
 import { repositories } from "@/store/repositories/repositories";
 import { toPersianDigits } from "@/store/rules/digits";
 import { calendarService } from "@/store/rules/school-calendar";
@@ -20,9 +21,15 @@ export function OccasionsStrip({ date }: { date: string }) {
   );
 }
 
+const BIRTHDAYS = { errorMessage: String, keepAliveMs: HOME_STORE_KEEP_ALIVE_MS };
+
+export function readBirthdaysAhead(classroomId: string, today: string): Promise<void> {
+  return readAhead(readBirthdays, [classroomId, today], BIRTHDAYS);
+}
+
 /** Undefined until they are known. */
 export function useUpcomingBirthdays(classroomId: string, today: string): UpcomingBirthday[] | undefined {
-  const { data, error } = useLiveQuery(readBirthdays, [classroomId, today], { errorMessage: String });
+  const { data, error } = useLiveQuery(readBirthdays, [classroomId, today], BIRTHDAYS);
   return error ? [] : data;
 }
 

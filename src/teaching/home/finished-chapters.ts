@@ -27,11 +27,11 @@ const RECENT_DAYS = 7;
 /** No paper exams are written in them. */
 const EXAM_ALERT_EXCLUDED_SUBJECTS = ["قرآن", "هنر", "تفکر و پژوهش", "کار و فناوری", "ورزش"];
 
+/** They're told the grade: every switch writes to the classrooms, and would have all this read anew. */
 export const chapterAlertFinder = {
   /** The topic with which each subject stands now. */
-  async getLatestTaughtPerSubject(classroomId: string): Promise<TaughtTopic[]> {
-    const [classroom, progress, records] = await Promise.all([
-      repositories.classroom.getById(classroomId),
+  async getLatestTaughtPerSubject(classroomId: string, grade: number): Promise<TaughtTopic[]> {
+    const [progress, records] = await Promise.all([
       repositories.teachingProgress.getByClassroomId(classroomId),
       repositories.lessonRecord.getTaught(classroomId),
     ]);
@@ -47,9 +47,7 @@ export const chapterAlertFinder = {
           repositories.subject.getById(subjectId),
           ...ids.map((id) => repositories.lessonContent.getById(id)),
         ]);
-        const ofClass = topics.filter(
-          (topic) => topic?.subjectId === subjectId && topic.grade === classroom?.grade,
-        );
+        const ofClass = topics.filter((topic) => topic?.subjectId === subjectId && topic.grade === grade);
         const content = pickLatestBySequence(ofClass.filter((topic) => topic !== null));
         return content && subject ? [{ subjectId, subjectName: subject.name, content }] : [];
       }),
@@ -60,11 +58,12 @@ export const chapterAlertFinder = {
   /** Chapters taught to their end or cut short, for which no exam was recorded yet. */
   async getChapterEndAlerts(
     classroomId: string,
+    grade: number,
     taught: readonly TaughtTopic[],
     today: string,
   ): Promise<FinishedChapter[]> {
     const [cutShort, exams] = await Promise.all([
-      chapterAlertFinder.getSkipFinishedChapterAlerts(classroomId, today),
+      chapterAlertFinder.getSkipFinishedChapterAlerts(classroomId, grade, today),
       repositories.exam.getByClassroom(classroomId),
     ]);
     const ended = taught
@@ -81,13 +80,14 @@ export const chapterAlertFinder = {
   },
 
   /** Chapters that ended because the rest of their topics was dropped. */
-  async getSkipFinishedChapterAlerts(classroomId: string, today: string): Promise<FinishedChapter[]> {
-    const [classroom, skips] = await Promise.all([
-      repositories.classroom.getById(classroomId),
-      repositories.skippedTopic.getByClassroom(classroomId),
-    ]);
+  async getSkipFinishedChapterAlerts(
+    classroomId: string,
+    grade: number,
+    today: string,
+  ): Promise<FinishedChapter[]> {
+    const skips = await repositories.skippedTopic.getByClassroom(classroomId);
     const dropped = skips.filter((skip) => skip.kind === "dropped");
-    if (!classroom || !dropped.length) return [];
+    if (!dropped.length) return [];
 
     const records = await repositories.lessonRecord.getTaught(classroomId);
     const subjectIds = [...new Set(dropped.map((skip) => skip.subjectId))];
@@ -95,7 +95,7 @@ export const chapterAlertFinder = {
       subjectIds.map(async (subjectId) => {
         const [subject, topics] = await Promise.all([
           repositories.subject.getById(subjectId),
-          repositories.lessonContent.getByGradeSubject(classroom.grade, subjectId),
+          repositories.lessonContent.getByGradeSubject(grade, subjectId),
         ]);
         if (!subject) return [];
         const lessons = records.filter((record) => record.subjectId === subjectId);

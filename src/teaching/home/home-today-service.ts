@@ -34,7 +34,7 @@ export const homeTodayService = {
       getTeacherName(classroom?.grade),
       readHomeLessons(classroomId, date, classroom?.rotationAnchor),
       readHomeAttendance(classroomId, date),
-      readChapterAlerts(classroomId, flags.examAlertsEnabled, date),
+      classroom ? readChapterAlerts(classroomId, classroom.grade, flags.examAlertsEnabled, date) : [],
     ]);
     const classroomTitle = classroom?.name ?? "کلاس";
     const known = { classroomId, classroomTitle, date, teacherName };
@@ -43,8 +43,11 @@ export const homeTodayService = {
 
   async getTopicAndChapterAlerts(classroomId: string): Promise<HomeAlert[]> {
     const today = getTodayString();
-    const { examAlertsEnabled } = await readDayFlags(classroomId, today);
-    return readChapterAlerts(classroomId, examAlertsEnabled, today);
+    const [classroom, { examAlertsEnabled }] = await Promise.all([
+      repositories.classroom.getById(classroomId),
+      readDayFlags(classroomId, today),
+    ]);
+    return classroom ? readChapterAlerts(classroomId, classroom.grade, examAlertsEnabled, today) : [];
   },
 
   async getDailyBriefingExtras(
