@@ -4,10 +4,13 @@ import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
 import { blankDraft } from "@/content/model/lesson-plan-draft";
 import { lessonPlanEditService } from "@/content/plan/lesson-plan-edit-service";
+import { sha256 } from "@/platform/sha256";
+import { adoptActiveClassroom } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
 import { repositories } from "@/store/repositories/repositories";
 import { seedTopics } from "@/teaching/core/seed-topics";
 import { freshDatabase } from "@/testing/database";
+import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
 import { seedClassroom, seedSubjects } from "@/testing/seed";
 import { LessonBankPage } from "./lesson-bank-page";
@@ -33,6 +36,20 @@ async function seedClass() {
   await seedSubjects(3);
   return classroom;
 }
+
+test("a teacher who comes here first gets the topics of her grade from the server", async () => {
+  await adoptActiveClassroom((await seedClass()).id);
+  const topic = { grade: 3, subjectId: PERSIAN, section: 1, chapterNumber: 1, planOrder: 1 };
+  const file = JSON.stringify({
+    grade: 3,
+    topics: [{ ...topic, id: "t1", topic: "ستایش", pageStart: 1, pageEnd: 2 }],
+  });
+  const checksum = await sha256(new TextEncoder().encode(file));
+  const url = URL.createObjectURL(new Blob([file]));
+  installServer().answer("GET /content/manifest", () => ({ packages: [], index: { url, checksum } }));
+  open();
+  await expect.element(row("ستایش")).toBeVisible();
+});
 
 test("each topic tells where the class stands with it", async () => {
   const { id: classroomId } = await seedClass();

@@ -13,6 +13,7 @@ import { useLiveStore } from "@/shell/use-live-store";
 import { useWrite } from "@/shell/use-write";
 import type { LessonContent } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
+import { syllabusStatusStore } from "@/teaching/lesson-today/syllabus-status-store";
 import { type LessonBankData, lessonBankStore } from "./lesson-bank-store";
 import { SubjectTopics } from "./subject-topics";
 
@@ -40,6 +41,8 @@ export function LessonBankPage() {
     if (askedId) open(askedId);
   });
   useEffect(() => openAsked(), []);
+  // A teacher who comes here first has no topics on the device yet.
+  useEffect(() => void syllabusStatusStore.ensure(), []);
 
   const isOpen = selected !== undefined;
   const topic = useLastOpen(isOpen, selected);
