@@ -44,7 +44,8 @@ export function AssessmentsSection(props: AssessmentsSectionProps) {
 
   return (
     <>
-      {involvedSubjects.length > 1 && (
+      {/* After the chosen subject's last result was deleted they lead back to the others. */}
+      {(involvedSubjects.length > 1 || subjectId !== ALL) && (
         <RadioChipGroup
           value={subjectId}
           onChange={setSubjectId}

@@ -359,6 +359,26 @@ test("the assessments of one subject can be looked at alone, and tell more when 
   await expect.element(text("فصل دوم")).not.toBeVisible();
 });
 
+test("after the last result of the chosen subject is deleted, the others are a tap away", async () => {
+  const { classroom, narges } = await seedThree();
+  for (const subjectId of ["subj_g4_1", "subj_g4_2"]) {
+    await repositories.classroomQuestion.create({
+      classroomId: classroom.id,
+      studentId: narges.id,
+      subjectId,
+      date: "2026-11-08",
+      performanceLevel: "good",
+    });
+  }
+  open(narges.id);
+  await button("ریاضی").click();
+  await button("حذف نتیجه پرسش").click();
+  await inDialog("حذف").click();
+  await expect.element(text("برای این درس رکوردی ثبت نشده")).toBeVisible();
+  await button("همه").last().click();
+  await expect.element(button("ویرایش نتیجه پرسش")).toBeVisible();
+});
+
 test("in a class of a school a note can be marked for the principal and unmarked", async () => {
   const classroom = await seedClassroom({ schoolLink: SCHOOL_LINK });
   const [student] = await seedStudents(classroom, 1);
