@@ -72,6 +72,7 @@ test("switching alternation off asks before lessons are dropped, and can be take
 test("without a suggested week the editor is open at once", async () => {
   await open(8);
   await expect.element(page.getByText("برنامه هفتگی تنظیم شد")).toBeVisible();
+  await expect.element(page.getByText("ریاضی: ۴ ساعت")).toBeVisible();
   await button(/^شنبه، زنگ ۱/).click();
   await page.getByRole("option", { name: "ریاضی" }).or(button("ریاضی")).first().click();
   await expect.element(button("شنبه، زنگ ۱: ریاضی")).toBeVisible();

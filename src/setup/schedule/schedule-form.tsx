@@ -72,7 +72,7 @@ export function ScheduleForm() {
             />
           )}
           {!isRotating && grade !== undefined && <SplitWeekNotice subjects={subjects} grade={grade} />}
-          <OfficialHours subjects={subjects} grade={grade} />
+          <OfficialHours subjects={subjects} grade={grade} open />
           {isRotating && <WeekTabs grids={grids} week={week} onChange={setViewedWeek} />}
           <WeekCards
             grid={grids[week]}

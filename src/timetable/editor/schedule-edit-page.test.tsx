@@ -224,6 +224,15 @@ test("odd and even lessons of a class without an anchor are kept until the teach
   expect(await countStored(classroom)).toEqual({ all: 2 });
 });
 
+test("without an anchor a lone odd week becomes that of every week with the next save", async () => {
+  const classroom = await seedClassroom({ grade: 3 });
+  await place(classroom, 1, { weekParity: "odd" });
+  await openEditor(classroom);
+  await choose("شنبه، زنگ ۲", "علوم");
+  await saveAndLeave();
+  expect(await countStored(classroom)).toEqual({ all: 2 });
+});
+
 test("no lesson is stored unseen: a fifth one shows, and one beyond the grid passes through", async () => {
   const classroom = await seedClassroom({ grade: 4 });
   await place(classroom, 5, { dayOfWeek: 5 });

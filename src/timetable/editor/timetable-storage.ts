@@ -22,6 +22,8 @@ interface StoredTimetable {
   grids: ScheduleGrids;
   isRotating: boolean;
   currentWeekParity: WeekParity;
+  /** None yet, see `TimetableToSave`. */
+  setPlaces?: readonly SetPlace[];
 }
 
 /** The active classroom's timetable. */
@@ -42,6 +44,8 @@ export async function loadTimetable(): Promise<StoredTimetable> {
     grids: buildGridsFromSchedule(rows, hasTwoWeeks),
     isRotating,
     currentWeekParity: getCurrentWeekParity(classroom.rotationAnchor) ?? "odd",
+    // Lessons of one week, shown here as those of every week, are stored as what they look like.
+    setPlaces: hasTwoWeeks === isRotating ? [] : undefined,
   };
 }
 

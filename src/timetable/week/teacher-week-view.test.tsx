@@ -157,6 +157,16 @@ test("without any lesson the first one can be added", async () => {
   await expect.element(choice("شنبه")).toBeChecked();
 });
 
+test("lessons that go while their file is being chosen are missed in words", async () => {
+  const { a } = await showWeek([{}]);
+  await button("دانلود").click();
+  await expect.element(sheet("خروجی PDF همه‌ی کلاس‌ها")).toBeVisible();
+  await repositories.weeklySchedule.replaceSchedule(a.id, []);
+  await expect.element(text("هنوز جلسه‌ای در برنامه‌ی کلاس‌ها نیست")).toBeInTheDocument();
+  await button("ذخیره").click();
+  await expect.element(sheet("خروجی PDF همه‌ی کلاس‌ها")).toHaveTextContent("اول برای کلاس‌ها جلسه بگذار.");
+});
+
 test("a failed read is no empty week", async () => {
   const read = vi
     .spyOn(repositories.weeklySchedule, "getByClassroomId")

@@ -28,9 +28,7 @@ export function TeacherWeekView({ startsAtToday }: { startsAtToday: boolean }) {
   const { week } = data;
   return (
     <section className="grid grid-cols-[minmax(0,1fr)] gap-3">
-      <SectionHeading end={week.sessionCount > 0 && <DownloadButton week={week} />}>
-        برنامه‌ی هفتگی من
-      </SectionHeading>
+      <SectionHeading end={<DownloadButton week={week} />}>برنامه‌ی هفتگی من</SectionHeading>
       {week.sessionCount > 0 ? (
         <TeacherWeekGrid
           week={week}
@@ -53,6 +51,7 @@ export function TeacherWeekView({ startsAtToday }: { startsAtToday: boolean }) {
   );
 }
 
+/** The sheet outlives the button: lessons that go while it is open don't take it away. */
 function DownloadButton({ week }: { week: TeacherWeek }) {
   const [isOpen, setOpen] = useState(false);
   const PdfSheet = useLaterView(
@@ -61,10 +60,12 @@ function DownloadButton({ week }: { week: TeacherWeek }) {
   );
   return (
     <>
-      <Button variant="quiet" size="sm" onClick={() => setOpen(true)}>
-        <FileDown size={16} />
-        دانلود
-      </Button>
+      {week.sessionCount > 0 && (
+        <Button variant="quiet" size="sm" onClick={() => setOpen(true)}>
+          <FileDown size={16} />
+          دانلود
+        </Button>
+      )}
       {PdfSheet && <PdfSheet open={isOpen} onOpenChange={setOpen} week={week} />}
     </>
   );
