@@ -44,6 +44,16 @@ test("the list outlives the page, also beside what is no student, and ends with 
   expect((await load()).students).toEqual([]);
 });
 
+test("a typed name that wasn't added comes along, one that is there already doesn't", async () => {
+  render(<StudentsForm />);
+  await enter("علی", "کریمی");
+  await page.getByRole("textbox", { name: "نام", exact: true }).fill("زهرا");
+  await page.getByRole("textbox", { name: "نام خانوادگی" }).fill("محمدی");
+  await page.getByRole("button", { name: "ادامه" }).click();
+  await page.getByRole("button", { name: "ادامه" }).click();
+  expect(names()).toEqual(["کریمی", "محمدی"]);
+});
+
 test("half a name is not taken", async () => {
   render(<StudentsForm />);
   await enter("علی", " ");

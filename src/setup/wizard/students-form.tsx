@@ -29,6 +29,10 @@ export function StudentsForm() {
     setHintShown(false);
   }
 
+  function take() {
+    setStudents([...students, { firstName: typed.firstName.trim(), lastName: typed.lastName.trim() }]);
+  }
+
   function add() {
     if (!isComplete(typed)) {
       setRepeatConfirmed(false);
@@ -36,7 +40,7 @@ export function StudentsForm() {
     } else if (isRepeat && !isRepeatConfirmed) {
       setRepeatConfirmed(true);
     } else {
-      setStudents([...students, { firstName: typed.firstName.trim(), lastName: typed.lastName.trim() }]);
+      take();
       type(EMPTY);
       firstNameField.current?.focus();
     }
@@ -46,6 +50,12 @@ export function StudentsForm() {
     if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
     event.preventDefault();
     add();
+  }
+
+  /** The last name is easily left in its fields. */
+  function finish() {
+    if (isComplete(typed) && !isRepeat) take();
+    goOn("/onboarding/review");
   }
 
   return (
@@ -106,7 +116,7 @@ export function StudentsForm() {
           </ul>
         </>
       )}
-      <Button size="lg" className="mt-auto w-full" onClick={() => goOn("/onboarding/review")}>
+      <Button size="lg" className="mt-auto w-full" onClick={finish}>
         ادامه
       </Button>
     </div>
