@@ -1,13 +1,17 @@
 import { expect, test, vi } from "vitest";
+import { behaviorService } from "@/roster/behavior-service";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { getSyncStatus, patchSyncStatus } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
+import { ArchivedClassroomError } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { teachingService } from "@/teaching/core/teaching-service";
 import { freshDatabase } from "@/testing/database";
 import { seedClassroom } from "@/testing/seed";
 import { appAfterPull } from "./app-engine";
-import { emptyTouched } from "./pull-stats";
+import { applyPullPage } from "./pull/apply-pull-page";
+import { emptyPullStats, emptyTouched } from "./pull-stats";
+import type { PulledRecord } from "./wire";
 
 freshDatabase();
 
@@ -40,4 +44,23 @@ test("a classroom that was deleted elsewhere gives way to another one, and the t
   expect(await getActiveClassroomId()).toBe(next.id);
   expect(getSyncStatus().classroomNotice).toBe("کلاس فعال روی دستگاه دیگری حذف شد؛ «سوم ب» فعال شد");
   patchSyncStatus({ classroomNotice: null });
+});
+
+test("a student who comes long after her archived classroom takes no more notes", async () => {
+  const archived = await seedClassroom({ archivedAt: "2026-09-22T06:00:00.000Z" });
+  const touched = emptyTouched();
+  const student: PulledRecord = {
+    seq: 1,
+    entity: "students",
+    id: "sara",
+    deleted: false,
+    payload: { classroomId: archived.id, firstName: "سارا", lastName: "ژیان" },
+  };
+  await applyPullPage(db, { changes: [student] }, { cursor: 0, epoch: 0 }, emptyPullStats(), touched, {
+    kind: "normal",
+    known: ["students"],
+  });
+  await appAfterPull(touched);
+  const note = behaviorService.addNote("sara", "با دقت گوش داد");
+  await expect(note).rejects.toThrow(ArchivedClassroomError);
 });

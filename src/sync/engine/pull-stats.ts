@@ -18,6 +18,7 @@ export interface PullStats {
 export interface PullTouched {
   /** Classroom and subject, joined by "|". */
   progress: Set<string>;
+  /** Classrooms that changed or got students. */
   classrooms: Set<string>;
   /** Classrooms that got another grade. */
   regraded: Set<string>;

@@ -156,6 +156,9 @@ function noteTouched(
         progress.add(`${classroomId}|${subjectId}`);
     }
   }
+  // The guard of archived classrooms has to know their students, and those may come long after the classroom.
+  if (table === "students" && !before && typeof after.classroomId === "string")
+    classrooms.add(after.classroomId);
   if (table !== "classrooms") return;
   classrooms.add(after.id);
   if (before && before.grade !== after.grade) regraded.add(after.id);
