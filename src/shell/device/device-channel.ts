@@ -1,4 +1,5 @@
 import { tabChannel } from "@/platform/broadcast";
+import { tabStorage } from "@/platform/storage";
 
 const channel = () => tabChannel("dorvik-device");
 
@@ -10,6 +11,9 @@ export function announceDeviceWipe(): void {
 export function listenForDeviceWipe(react: () => void = () => location.assign("/")): () => void {
   return channel().listen((message) => {
     const isWipe = typeof message === "object" && message && Reflect.get(message, "type") === "wiped";
-    if (isWipe) react();
+    if (!isWipe) return;
+    // The other tab can't reach what this one keeps for itself, such as the students typed into the first run.
+    tabStorage.clear();
+    react();
   });
 }

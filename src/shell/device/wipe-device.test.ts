@@ -6,6 +6,7 @@ import { freshDatabase } from "@/testing/database";
 import { breakBrowserStorage } from "@/testing/fake-browser";
 import { installPhone } from "@/testing/fake-phone";
 import { applyDeviceCarry } from "./device-carry";
+import { listenForDeviceWipe } from "./device-channel";
 import { wipeDevice } from "./wipe-device";
 
 freshDatabase();
@@ -80,6 +81,17 @@ test("another tab lets go of the database at once", async () => {
   await other.open();
   expect(await wipeDevice({ database, announce: () => {} })).toMatchObject({ ok: true });
   expect(closed).toHaveBeenCalledOnce();
+});
+
+test("a tab that hears of the wipe forgets what only it has kept, and starts afresh", async () => {
+  sessionStorage.setItem("draft", "1");
+  const startAfresh = vi.fn();
+  const otherTab = new BroadcastChannel("dorvik-device");
+  onTestFinished(listenForDeviceWipe(startAfresh));
+  onTestFinished(() => otherTab.close());
+  otherTab.postMessage({ type: "wiped" });
+  await expect.poll(() => startAfresh).toHaveBeenCalledOnce();
+  expect(sessionStorage.length).toBe(0);
 });
 
 test("while something holds the database, nothing else is touched", async () => {

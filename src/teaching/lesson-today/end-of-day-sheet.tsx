@@ -33,7 +33,9 @@ export function EndOfDaySheet({ rows, open, isSubmitting, error, onConfirm, onCl
     setTickedRows(rows);
     setTickedIds(new Set());
   }
-  useSheetClose(open && !isSubmitting, onClose);
+  const close = () => isSubmitting || onClose();
+  // Also while it records: with nothing to close, the phone's back button would leave the page.
+  useSheetClose(open, close);
 
   const tickable = rows.filter((row) => row.kind === "tickable").map((row) => row.subjectId);
   const ticked = tickable.filter((id) => tickedIds.has(id));
@@ -46,7 +48,7 @@ export function EndOfDaySheet({ rows, open, isSubmitting, error, onConfirm, onCl
   }
 
   return (
-    <Sheet open={open} onOpenChange={(isOpen) => isOpen || isSubmitting || onClose()}>
+    <Sheet open={open} onOpenChange={(isOpen) => isOpen || close()}>
       <SheetContent side="bottom">
         <SheetHeader>
           <SheetTitle>اتمام امروز</SheetTitle>
