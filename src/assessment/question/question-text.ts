@@ -1,4 +1,4 @@
-import type { ExamSampleQuestion } from "@/store/core/records";
+import type { ExamSampleQuestion, LessonContent } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 
 /** The sample questions of one topic. */
@@ -6,6 +6,16 @@ export interface ExamQuestionGroup {
   lessonContentId: string;
   topic: string;
   questions: readonly ExamSampleQuestion[];
+}
+
+/** None for a topic without questions. A new topic has blank ones until its plan is saved, a reverted one may have no list. */
+export function questionGroupsOf({
+  id,
+  topic,
+  examSampleQuestions,
+}: Pick<LessonContent, "id" | "topic" | "examSampleQuestions">): ExamQuestionGroup[] {
+  const questions = (examSampleQuestions ?? []).filter(({ question }) => question?.trim());
+  return questions.length > 0 ? [{ lessonContentId: id, topic, questions }] : [];
 }
 
 /** One question as plain text, to be pasted into an exam sheet or a message. */

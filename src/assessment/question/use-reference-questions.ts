@@ -3,7 +3,7 @@ import { groupByChapter } from "@/content/lesson-bank/chapters";
 import { useLiveQuery } from "@/shell/use-live-query";
 import type { LessonContent } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import type { ExamQuestionGroup } from "./question-text";
+import { questionGroupsOf } from "./question-text";
 
 interface ReferenceChapter {
   chapterNumber: number;
@@ -57,11 +57,7 @@ export function useReferenceQuestions(grade: number | undefined, subjectId: stri
       !isChapterFullySelected(chapter) && chapter.topics.some(({ id }) => ids.has(id)),
     questionGroups: chapters
       .flatMap(({ topics }) => topics)
-      .flatMap(({ id, topic, examSampleQuestions }): ExamQuestionGroup[] =>
-        // A topic that was set back to its original may have null in place of the list.
-        ids.has(id) && examSampleQuestions?.length
-          ? [{ lessonContentId: id, topic, questions: examSampleQuestions }]
-          : [],
-      ),
+      .filter(({ id }) => ids.has(id))
+      .flatMap(questionGroupsOf),
   };
 }

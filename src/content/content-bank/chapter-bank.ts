@@ -1,4 +1,4 @@
-import type { ExamQuestionGroup } from "@/assessment/question/question-text";
+import { type ExamQuestionGroup, questionGroupsOf } from "@/assessment/question/question-text";
 import { chapterOf } from "@/content/lesson-bank/chapters";
 import { filterValidMediaRefs } from "@/content/model/media-refs";
 import type { LessonContent, LessonMedia, MediaRef } from "@/store/core/records";
@@ -25,10 +25,7 @@ export function chapterBankData(
   const { chapterNumber } = chapter;
   return {
     ...chapter,
-    // A reverted topic may have no list at all.
-    examQuestionGroups: topicsOf(contents, chapterNumber).flatMap(({ id, topic, examSampleQuestions }) =>
-      examSampleQuestions?.length ? [{ lessonContentId: id, topic, questions: examSampleQuestions }] : [],
-    ),
+    examQuestionGroups: topicsOf(contents, chapterNumber).flatMap(questionGroupsOf),
     ...collectChapterExamMedia(contents, chapterNumber),
   };
 }

@@ -52,6 +52,7 @@ test("the way to a chapter's questions and exams, and back", async () => {
   await seedClass();
   await seedTopics(3, MATHS, [
     { topic: "جمع", chapterNumber: 3, examSampleQuestions: [QUESTION] },
+    { topic: "مبحث تازه", chapterNumber: 3, examSampleQuestions: [{ ...QUESTION, question: "" }] },
     { topic: "الگو", chapterNumber: 1 },
   ]);
   open(<ContentBrowsePage />, "/content-bank/browse");
@@ -68,6 +69,7 @@ test("the way to a chapter's questions and exams, and back", async () => {
   ).toEqual(["فصل ۱", "فصل ۳"]);
   await button("فصل ۳").click();
   await expect.element(text("۱. ۲ و ۲ چند می‌شود؟")).toBeVisible();
+  expect(text("مبحث تازه").query()).toBeNull();
 
   await tab("بانک سوالات").click();
   await userEvent.keyboard("{ArrowRight}");
