@@ -53,9 +53,10 @@ export class DexieLessonContentRepository extends BaseDexieRepository<LessonCont
     return (await this.readGradeSubject(grade, subjectId)).sort(compareLessonSequence);
   }
 
-  /** Reads one topic where `getByGrade` reads all plans of the grade. */
-  async hasGrade(grade: number): Promise<boolean> {
-    return (await this.table.where("grade").equals(grade).filter(isLive).first()) !== undefined;
+  /** What the teacher has written herself is no syllabus: after a restore it stands alone. Reads no more topics than it must. */
+  async hasSyllabus(grade: number): Promise<boolean> {
+    const isOfficial = (row: LessonContent) => isLive(row) && row.source !== "local" && !row.editsByTeacher;
+    return (await this.table.where("grade").equals(grade).filter(isOfficial).first()) !== undefined;
   }
 
   async getByGrade(grade: number): Promise<LessonContent[]> {

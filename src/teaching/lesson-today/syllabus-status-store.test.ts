@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { sha256 } from "@/platform/sha256";
 import { adoptActiveClassroom } from "@/shell/classroom/active-classroom";
+import { seedTopics } from "@/teaching/core/seed-topics";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
@@ -24,7 +25,14 @@ async function publish(server: ReturnType<typeof installServer>, topics: object[
   server.answer(MANIFEST, () => ({ packages: [], index: { url, checksum } }));
 }
 
-test("a grade without topics gets them from the server, once", async () => {
+test.each([
+  ["a grade without topics", []],
+  [
+    "a grade that has only the teacher's own, as after a restore,",
+    [{ topic: "مبحث من", source: "local" } as const, { topic: "جمع", editsByTeacher: true }],
+  ],
+])("%s gets them from the server, once", async (_, own) => {
+  await seedTopics(5, "subj_g5_2", own);
   fixClock("2026-11-09T08:00:00+03:30");
   const server = installServer();
   const place = { grade: 5, subjectId: "subj_g5_2", section: 1, chapterNumber: 1 };

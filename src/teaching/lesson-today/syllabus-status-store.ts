@@ -50,7 +50,7 @@ async function fetchSyllabusStatus(tell: (status: "loading") => void): Promise<S
   const grade = (await getActiveClassroom())?.grade;
   if (!grade) return "idle";
   if (isSecondaryGrade(grade)) return "unpublished";
-  const hasTopics = () => repositories.lessonContent.hasGrade(grade);
+  const hasTopics = () => repositories.lessonContent.hasSyllabus(grade);
   if (await hasTopics()) return "present";
   tell("loading");
   const { contentSyncService } = await import("@/content/packages/content-sync-service");
