@@ -11,7 +11,13 @@ interface ParentMeetingSheetProps {
 /** Records one meeting with parents. Every opening begins with an empty form. */
 export function ParentMeetingSheet({ open, onClose, ...rest }: ParentMeetingSheetProps) {
   return (
-    <ResponsiveSheet open={open} onClose={onClose} title="ثبت جلسه با اولیا">
+    <ResponsiveSheet
+      open={open}
+      onClose={onClose}
+      title="ثبت جلسه با اولیا"
+      // A thumb that strays beside the sheet must not throw a written meeting away.
+      closeOnBackdropClick={false}
+    >
       <ParentMeetingForm key={rest.presetStudentId} isShown={open} onDone={onClose} {...rest} />
     </ResponsiveSheet>
   );

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { adoptActiveClassroom } from "@/shell/classroom/active-classroom";
 import { getPendingWork } from "@/shell/classroom/pending-work";
 import type { Student } from "@/store/core/records";
@@ -33,7 +33,7 @@ async function fillIn() {
   await page.getByRole("textbox", { name: "نتیجه / تصمیم" }).fill("تماس هر هفته");
 }
 
-test("a meeting is recorded, told in the history and deleted again", async () => {
+test("a meeting is recorded, though a thumb strays beside its sheet, told in the history and deleted again", async () => {
   render(<ParentMeetingsPage />);
   await expect.element(page.getByText("هنوز جلسه‌ای ثبت نشده")).toBeVisible();
   await button("جلسه").click();
@@ -41,6 +41,10 @@ test("a meeting is recorded, told in the history and deleted again", async () =>
   await button("مریم نادری").click();
   expect(getPendingWork()).toMatchObject([{ label: "جلسه‌ی والدین ثبت‌نشده" }]);
   await fillIn();
+  // The calendar slides away with a scrim of its own.
+  const scrims = () => document.querySelectorAll(".scrim");
+  await expect.poll(() => scrims().length).toBe(1);
+  await userEvent.click(scrims()[0] as Element, { position: { x: 20, y: 20 } });
   await button("ثبت جلسه").click();
   await expect.element(page.getByRole("heading", { name: "غیبت‌ها" })).toBeVisible();
   expect(getPendingWork()).toEqual([]);
