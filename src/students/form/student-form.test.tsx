@@ -177,6 +177,13 @@ test("every number has an owner of its own", async () => {
   await expect.element(page.getByText("حداکثر ۳ شماره")).toBeVisible();
 });
 
+test("a main number that comes later is not the father's, too", async () => {
+  const extraPhones = [{ owner: "father" as const, number: "09121234567" }];
+  const form = show({ defaultValues: { ...EMPTY, extraPhones } });
+  await mainNumber.fill("09351234567");
+  expect(await form.submit()).toMatchObject({ parentPhoneOwner: "mother", extraPhones });
+});
+
 test("what the school holds is shown, not changed, and never stops a save", async () => {
   const form = show({
     defaultValues: { firstName: "آ", lastName: "محمدی", nationalCode: "12345" },

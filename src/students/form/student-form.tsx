@@ -14,6 +14,7 @@ import { FamilyStatusSection } from "./family-status-section";
 import { SchoolFileLines } from "./school-file-lines";
 import { SpecialNeedsSection } from "./special-needs-section";
 import {
+  PHONE_OWNER_OPTIONS,
   type SchoolLock,
   type StudentFormControl,
   type StudentFormInput,
@@ -131,14 +132,16 @@ export function StudentForm({
 }
 
 function startingValues(given: Partial<StudentFormInput> = {}): StudentFormInput {
-  const { familyStatus } = given;
+  const { familyStatus, extraPhones = [] } = given;
+  // Without a main number its owner isn't stored, and another number may be the father's.
+  const free = PHONE_OWNER_OPTIONS.find(({ value }) => extraPhones.every(({ owner }) => owner !== value));
   return {
     firstName: given.firstName ?? "",
     lastName: given.lastName ?? "",
     parentName: given.parentName ?? "",
     parentPhone: given.parentPhone ?? "",
-    parentPhoneOwner: given.parentPhoneOwner ?? "father",
-    extraPhones: given.extraPhones ?? [],
+    parentPhoneOwner: given.parentPhoneOwner ?? free?.value,
+    extraPhones,
     nationalCode: given.nationalCode ?? "",
     birthdate: given.birthdate ?? "",
     specialNeeds: given.specialNeeds ?? [],
