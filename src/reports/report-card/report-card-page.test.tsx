@@ -56,6 +56,18 @@ test("from a student's profile her own card comes first, and her file has her nu
   expect(downloads).toHaveLength(1);
 });
 
+test("the class is named also while it is an archived one, which she finds again after another", async () => {
+  await seedClassroom({ grade: 5, name: "پنجم امسال" });
+  const old = await seedClassroom({ grade: 5, name: "پنجم پارسال", archivedAt: "2026-06-20T08:00:00.000Z" });
+  await seedStudents(old, 2);
+  render(<ReportCardPage />);
+  await button("انتخاب کلاس: پنجم پارسال").click();
+  await button("پنجم امسال").click();
+  await button("انتخاب کلاس: پنجم امسال").click();
+  await button("پنجم پارسال").click();
+  await expect.element(heading("PDF کل کلاس (۲ صفحه)")).toBeVisible();
+});
+
 test("whoever has no card in the class doesn't hide those of the others", async () => {
   await seedClass(5, 2);
   history.replaceState(null, "", "/reports/report-card?student=gone");

@@ -4,7 +4,7 @@ import { NoStudentsState } from "@/roster/no-students-state";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { PageHeader } from "@/shell/controls/page-header";
-import { currentClassroomsOf } from "@/store/rules/classrooms";
+import { archivedAtOf, currentClassroomsOf } from "@/store/rules/classrooms";
 import { choiceOfToday } from "./period-field";
 import { ALL_STUDENTS, type ReportCardChoices, ReportCardForm } from "./report-card-form";
 import { SelectField } from "./select-field";
@@ -22,16 +22,18 @@ export function ReportCardPage() {
   const choose = (changes: Partial<ReportCardChoices>) => setChoices((now) => ({ ...now, ...changes }));
 
   const current = currentClassroomsOf(classrooms);
-  const classroom = current.find(({ id }) => id === classroomId) ?? active ?? current[0];
+  // While she looks at an archived class the field would else be empty over that class's cards.
+  const offered = active && archivedAtOf(active) ? [active, ...current] : current;
+  const classroom = offered.find(({ id }) => id === classroomId) ?? active ?? offered[0];
   const { data, hasFailed } = useReportCardData(classroom);
   return (
     <div className="page">
       <PageHeader title="کارنامه‌ی چاپی" showBack />
-      {current.length > 1 && (
+      {offered.length > 1 && (
         <SelectField
           label="کلاس"
           title="انتخاب کلاس"
-          options={current.map(({ id, name }) => ({ value: id, label: name }))}
+          options={offered.map(({ id, name }) => ({ value: id, label: name }))}
           value={classroom?.id}
           onChange={(id) => {
             setClassroomId(id);
