@@ -19,6 +19,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { seedDefaultData } from "@/store/seeding/seed-default-data";
 import { loadAppSyncState } from "@/sync/engine/app-sync";
 import { readHomeAhead } from "@/teaching/home/use-home-today";
+import { ignoreStrayTaps } from "./stray-taps";
 
 /**
  * Once for each page load. Ends when the first page may be shown, and never rejects: a failure ends the steps, not
@@ -26,6 +27,7 @@ import { readHomeAhead } from "@/teaching/home/use-home-today";
  */
 export async function startApplication(): Promise<void> {
   installGlobalCrashHandlers();
+  ignoreStrayTaps();
   holdInstallPrompt();
   registerServiceWorker();
   await applyDeviceCarry();

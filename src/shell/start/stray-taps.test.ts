@@ -1,0 +1,35 @@
+import { expect, test } from "vitest";
+import { ignoreStrayTaps } from "./stray-taps";
+
+ignoreStrayTaps();
+let now = 0;
+
+/** The first tap meets a button at 100, 100. */
+test.each([
+  ["on what has just appeared there", "touch", "another", 108, 150, 1],
+  ["on the same button", "touch", "same", 108, 150, 2],
+  ["on the button beside it", "touch", "another", 150, 150, 2],
+  ["after a look at what has appeared", "touch", "another", 108, 600, 2],
+  ["of a mouse", "mouse", "another", 108, 150, 2],
+])("a second tap %s", (_, pointerType, button, x, after, heard) => {
+  let taps = 0;
+  const [first, another] = [document.createElement("button"), document.createElement("button")];
+  document.body.append(first, another);
+  for (const each of [first, another]) each.addEventListener("click", () => taps++);
+
+  now += 10_000;
+  tap(first, pointerType, 100, now);
+  tap(button === "same" ? first : another, pointerType, x, now + after);
+  expect(taps).toBe(heard);
+});
+
+function tap(target: Element, pointerType: string, x: number, time: number) {
+  const place = { bubbles: true, cancelable: true, clientX: x, clientY: 100 };
+  for (const event of [
+    new PointerEvent("pointerdown", { ...place, pointerType }),
+    new MouseEvent("click", place),
+  ]) {
+    Object.defineProperty(event, "timeStamp", { value: time });
+    target.dispatchEvent(event);
+  }
+}

@@ -1,0 +1,49 @@
+const DOUBLE_TAP_MS = 350;
+const SAME_SPOT_PX = 24;
+
+interface Tap {
+  x: number;
+  y: number;
+  time: number;
+  control: Element | null;
+}
+
+/**
+ * Whoever taps twice means the control that stood there at first. When a sheet has opened under her thumb meanwhile, or
+ * another row has moved up, the second tap does nothing: it would choose a wrong student, or close the sheet again.
+ */
+export function ignoreStrayTaps(): void {
+  let tap: Tap | undefined;
+  let last: Tap | undefined;
+  let isStray = false;
+
+  function press(event: PointerEvent) {
+    const { pointerType, clientX: x, clientY: y, timeStamp: time, target } = event;
+    const control = target instanceof Element ? (target.closest("a, button, label") ?? target) : null;
+    tap = pointerType === "mouse" ? undefined : { x, y, time, control };
+    isStray = tap !== undefined && last !== undefined && hasMissed(tap, last);
+    // Some panels close at the press already.
+    if (isStray) event.stopPropagation();
+  }
+
+  function click(event: MouseEvent) {
+    if (isStray) {
+      event.preventDefault();
+      event.stopPropagation();
+    } else {
+      last = tap;
+    }
+    isStray = false;
+  }
+
+  window.addEventListener("pointerdown", press, { capture: true });
+  window.addEventListener("click", click, { capture: true });
+}
+
+function hasMissed(tap: Tap, last: Tap): boolean {
+  return (
+    tap.control !== last.control &&
+    tap.time - last.time < DOUBLE_TAP_MS &&
+    Math.hypot(tap.x - last.x, tap.y - last.y) < SAME_SPOT_PX
+  );
+}
