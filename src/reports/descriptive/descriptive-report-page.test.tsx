@@ -134,6 +134,11 @@ test("a text that can't be stored stays on its card, also on a new page, until i
   await expect.element(cardOf(students[0]).getByRole("img", { name: "ذخیره شد" })).toBeVisible();
 });
 
+test("where nobody was assessed there is nothing to write", async () => {
+  render(<DescriptiveReportPage />);
+  await expect.element(button("تولید توصیف برای همه دانش‌آموزان")).toBeDisabled();
+});
+
 test("out of 20 there are means and no texts to write", async () => {
   await repositories.teacher.create({ fullName: "مریم احمدی" });
   await repositories.teacher.patch({ gradingScale: "numeric20" });

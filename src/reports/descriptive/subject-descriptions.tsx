@@ -90,9 +90,8 @@ function WriteAll({ rows, onStart }: { rows: readonly DescriptiveStudentRow[]; o
         variant="quiet"
         size="lg"
         busy={isWritingAll}
-        onClick={() =>
-          rows.length > 0 && setQuestion({ count: rows.length, remaining: getRemainingCallsToday() })
-        }
+        disabled={rows.length === 0}
+        onClick={() => setQuestion({ count: rows.length, remaining: getRemainingCallsToday() })}
       >
         <Sparkles aria-hidden />
         تولید توصیف برای همه دانش‌آموزان
