@@ -13,9 +13,12 @@ export function HomeHeader({ displayDate, teacherName, classroomTitle, alerts }:
   usePageTitle("خانه");
   return (
     <header className="frost sticky top-0 z-55 col-span-full px-(--gutter) pt-[calc(8px+env(safe-area-inset-top))] pb-2">
-      <div className="flex max-w-[1120px] items-center gap-2">
-        <p className="flex-1 whitespace-nowrap font-medium text-muted-foreground text-sm">{displayDate}</p>
-        <ActiveClassroomChip title={classroomTitle} />
+      {/* A long date wraps before the classroom's name becomes a single letter. */}
+      <div className="grid max-w-[1120px] grid-flow-col grid-cols-[auto_minmax(6rem,1fr)] items-center gap-2">
+        <p className="font-medium text-muted-foreground text-sm">{displayDate}</p>
+        <div className="flex justify-end">
+          <ActiveClassroomChip title={classroomTitle} />
+        </div>
         <HomeAlertsButton alerts={alerts} />
         <InboxBell />
       </div>
