@@ -34,6 +34,7 @@ test.each([
   ["صفحه‌ی شروع", "pageStart", "۱۲", 12, 0],
   ["صفحه‌ی پایان", "pageEnd", "١٣ و ۱۴", 13, 0],
   ["شماره‌ی فصل", "chapterNumber", "4", 4, 0],
+  ["شماره‌ی فصل", "chapterNumber", "-۳", 0, 0],
   ["زمان جلسه به دقیقه", "estimatedTime", "۳۰۰", 300, 45],
 ] as const)(
   "%s is read in any digits, and the emptied field waits for the next",

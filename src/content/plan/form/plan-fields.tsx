@@ -70,10 +70,10 @@ export function TextLine({ onChange, ...rest }: Omit<TextBlockProps, "rows">) {
   return <TextBlock {...rest} rows={1} onChange={(text) => onChange(text.replace(/\s*\n\s*/g, " "))} />;
 }
 
-/** The whole number at the start of what was typed. */
+/** The whole number at the start of what was typed; nothing in a plan is below 0. */
 export function parseFormInt(text: string, fallback: number): number {
   const number = Number.parseInt(toLatinDigits(text), 10);
-  return Number.isNaN(number) ? fallback : number;
+  return Number.isNaN(number) ? fallback : Math.max(number, 0);
 }
 
 interface NumberFieldProps extends Omit<ComponentProps<"input">, "value" | "onChange"> {
