@@ -27,7 +27,7 @@ test("an office's files are read in whatever form its spreadsheet has saved them
     // The columns in another order, Arabic letters, semicolons, a remark over two lines, an empty line.
     "classes.csv": CLASSES,
     "students.csv": `نام خانوادگی;نام;شماره دانش آموزي;توضیح;کد کلاس;کد ملی;تاریخ تولد (شمسی);موبایل مادر;موبایل دانش‌آموز;نیاز ویژه;وضعیت خانوادگی
-احمدی;زهرا;007;"از مشهد
+احمدي;زهرا;007;"از مشهد
 آمده; تازه";3a;12345679;۱۳۹۶/۱/۲;9350000001;'+989120000002;کندآموز / مرزی، آسيب بينايي;فوت پدر
 
 کریمی;سارا;8;;۳A;1234567890;;;;;`,

@@ -2,6 +2,7 @@ import type { ExtraPhone, PhoneOwner, SchoolFile } from "@/store/core/records";
 import { hasInvalidNationalCodeChecksum } from "@/store/rules/national-code";
 import { readNationalCode, readPhone } from "@/store/rules/spreadsheet-cells";
 import { parseBirthdateCell } from "@/store/rules/student-identity";
+import { normalizeStudentName } from "@/store/rules/student-names";
 import { readParentsStatus, readSpecialNeed } from "./labels";
 import type { OfficeFiles, OfficeRow } from "./office-files";
 import { type Classes, classCodeOf, keyOf, partsOf } from "./read-classes";
@@ -63,9 +64,10 @@ function readContent({ cells, refuse }: Row): StudentContent {
     return number && owner ? [{ owner, number }] : [];
   });
   return {
-    firstName: cells.نام,
-    lastName: cells["نام خانوادگی"],
-    ...(cells["نام ولی"] && { parentName: cells["نام ولی"] }),
+    // In Persian letters: phones show these names in place of the teacher's own.
+    firstName: normalizeStudentName(cells.نام),
+    lastName: normalizeStudentName(cells["نام خانوادگی"]),
+    ...(cells["نام ولی"] && { parentName: normalizeStudentName(cells["نام ولی"]) }),
     ...(phone && { parentPhone: phone.number, parentPhoneOwner: phone.owner }),
     ...(extraPhones.length > 0 && { extraPhones }),
     ...(birthdate && { birthdate }),

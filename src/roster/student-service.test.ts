@@ -14,6 +14,7 @@ test.each([
   ["a part of the last name", "ادر", true],
   ["first and last name", "مریم نا", true],
   ["last name first", "نادری مریم", false],
+  ["the letters of another keyboard", "مريم نادری", true],
   ["the parent's phone in Persian digits", "۰۹۱۲", true],
   ["another phone", "0935", true],
   ["a student number stored as a number", " 204 ", true],
@@ -21,7 +22,7 @@ test.each([
 ])("a search finds by %s: %s", async (_, query, isFound) => {
   const [student] = await seedStudents(await seedClassroom(), 1, {
     firstName: "مریم",
-    lastName: "نادری",
+    lastName: "نادري",
     parentPhone: "09121112233",
     studentNumber: 1204,
     extraPhones: [{ owner: "mother", number: "09350000000" }],

@@ -5,7 +5,7 @@ import { repositories } from "@/store/repositories/repositories";
 import type { StudentInput } from "@/store/repositories/student-repository";
 import { toLatinDigits } from "@/store/rules/digits";
 import { schoolLockOf } from "@/store/rules/school-link";
-import { fullNameOf } from "@/store/rules/student-names";
+import { fullNameOf, normalizeStudentName } from "@/store/rules/student-names";
 
 export interface StudentProfile {
   student: Student;
@@ -25,13 +25,13 @@ export const studentService = {
     return repositories.student.getByClassroomId(classroomId);
   },
 
-  /** By a part of the name as it is written, or of any of the numbers. */
+  /** By a part of the name, also where a spreadsheet has left Arabic letters in it, or of any of the numbers. */
   filterStudents(students: Student[], query: string): Student[] {
-    const wanted = toLatinDigits(query).trim().toLowerCase();
+    const wanted = normalizeStudentName(toLatinDigits(query)).toLowerCase();
     if (!wanted) return students;
     return students.filter(
       (student) =>
-        fullNameOf(student).toLowerCase().includes(wanted) ||
+        normalizeStudentName(fullNameOf(student)).toLowerCase().includes(wanted) ||
         numbersOf(student).some((number) => String(number ?? "").includes(wanted)),
     );
   },
