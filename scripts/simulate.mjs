@@ -33,7 +33,9 @@ process.exitCode = failed.length || stories.length !== count ? 1 : 0;
 async function play(first, last, report) {
   if (last < first) return [];
   const file = join(reports, report);
-  const args = ["run", "src/sync/simulation", "--retry=0", "--reporter=json", `--outputFile=${file}`];
+  const args = ["run", "src/sync/simulation", "--retry=0", "--reporter=json", `--outputFile.json=${file}`];
+  // The other keeps the story to itself.
+  if (count === 1) args.push("--reporter=default");
   const child = spawn(join("node_modules", ".bin", "vitest"), args, {
     env: { ...process.env, NEXT_PUBLIC_SYNC_SEEDS: `${first}-${last}` },
     stdio: ["ignore", count === 1 ? "inherit" : "ignore", "inherit"],

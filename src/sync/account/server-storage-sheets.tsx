@@ -19,6 +19,7 @@ import {
   WITHDRAW_TITLE,
   withdrawDoneText,
 } from "../backup/account-data-texts";
+import { appAfterPull } from "../engine/app-engine";
 import { startAppSyncEngine } from "../engine/app-sync";
 import { appTransport } from "../engine/send/transport";
 import { type FailedAction, rejoinSync, withdrawSync } from "../engine/withdrawal";
@@ -32,7 +33,7 @@ interface SheetProps {
 /** Takes her records off the server. From then on this device may only be read. */
 export function WithdrawSheet(props: SheetProps) {
   async function withdraw() {
-    const result = await withdrawSync(db, await appTransport(db));
+    const result = await withdrawSync(db, await appTransport(db), { afterPull: appAfterPull });
     return result.ok ? withdrawDoneText(result.purgeAfter) : refuse(result);
   }
   return (

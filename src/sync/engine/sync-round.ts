@@ -51,7 +51,7 @@ interface SkippedRound {
 
 export type SyncRoundResult = FinishedRound | SkippedRound | StoppedRound;
 
-const PAGE_SIZE = 500;
+export const PAGE_SIZE = 500;
 const WEEK_MS = 7 * 24 * 60 * 60_000;
 
 const skipped = (reason: SkippedRound["reason"]): SkippedRound => ({ status: "skipped", reason });

@@ -3,6 +3,7 @@ import { db } from "@/store/core/db";
 import { isReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
+import { ScriptedServer } from "../simulation/scripted-server";
 import { flushPendingNotice } from "./consent-notice";
 import { type SyncAnswer, SyncNetworkError, type SyncTransport } from "./send/transport";
 import { acknowledgeNotice, readSettingsRow, writeSyncSettings } from "./settings-row";
@@ -73,8 +74,33 @@ test.each<[string, Given, object]>([
   ["no network", "offline", { ok: false, error: "offline" }],
 ])("records leave the server: %s", async (_, answer, result) => {
   const { transport } = transportOf([answer], { purgeAfter: "2026-11-04T06:00:00.000Z" });
-  expect(await withdrawSync(db, transport, () => NOW)).toEqual(result);
+  expect(await withdrawSync(db, transport, { now: () => NOW })).toEqual(result);
   expect(isReadOnlyMode(db.name)).toBe("purgeAfter" in result);
+});
+
+test("what the server alone holds comes here before it is deleted there, and nothing more goes up", async () => {
+  const server = new ScriptedServer();
+  const payload = { classroomId: "c", lastName: "there" };
+  const editedAt = new Date().toISOString();
+  await server.takeFromElsewhere({
+    entity: "students",
+    id: "s1",
+    op: "upsert",
+    baseSeq: 0,
+    editedAt,
+    payload,
+  });
+  await writeSyncSettings(db, { syncAccountId: "phone:0912", syncInitialUploadDone: true });
+  await db.students.add({ id: "s2", _dirty: 1 } as never);
+
+  const pull = vi.spyOn(server, "pull").mockRejectedValueOnce(new SyncNetworkError("TypeError"));
+  expect(await withdrawSync(db, server)).toEqual({ ok: false, error: "offline" });
+  expect([server.isWithdrawn, isReadOnlyMode(db.name)]).toEqual([false, false]);
+
+  const afterPull = vi.fn();
+  expect(await withdrawSync(db, server, { afterPull })).toMatchObject({ ok: true });
+  expect([pull.mock.calls.length, afterPull.mock.calls.length, server.batches.length]).toEqual([2, 1, 0]);
+  expect(await db.students.get("s1")).toMatchObject({ lastName: "there" });
 });
 
 test.each<[string, Given[], object, number]>([

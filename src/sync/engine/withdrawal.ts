@@ -1,10 +1,21 @@
 import { currentTime } from "@/platform/clock";
 import type { LocalDatabase } from "@/store/core/db";
+import type { PullContext } from "./pull/ask-server";
+import { SYNC_ENTITY_SETS } from "./pull/known-entities";
+import { pullAll } from "./pull/pull-all";
+import { withSyncPaused } from "./round-tracking";
 import { stopSyncEngine } from "./scheduler";
 import { parseRetryAfter } from "./send/classify-response";
 import { syncLog } from "./send/sync-log";
 import { type SyncAnswer, SyncNetworkError, type SyncTransport } from "./send/transport";
-import { NOTICE_VERSION } from "./settings-row";
+import {
+  accountKeyOf,
+  isInitialUploadDone,
+  isSyncRunnable,
+  NOTICE_VERSION,
+  readSettingsRow,
+} from "./settings-row";
+import { PAGE_SIZE, type SyncRoundOptions } from "./sync-round";
 import { applyWithdrawn, clearWithdrawnForRejoin } from "./withdrawn-state";
 
 /* The teacher takes her records off the server, or brings them back. Nothing changes here unless the server agrees. */
@@ -19,12 +30,18 @@ export interface FailedAction {
 const RETRY_MS = 2000;
 const fail = (error: AccountActionError): FailedAction => ({ ok: false, error });
 
+interface WithdrawOptions {
+  now?: () => number;
+  afterPull?: SyncRoundOptions["afterPull"];
+}
+
 export async function withdrawSync(
   database: LocalDatabase,
   transport: SyncTransport | null,
-  now = () => currentTime().getTime(),
+  { now = () => currentTime().getTime(), afterPull }: WithdrawOptions = {},
 ): Promise<{ ok: true; purgeAfter: string | null } | FailedAction> {
   if (!transport) return fail("not_registered");
+  if (!(await fetchTheRest({ db: database, transport, now, afterPull }))) return fail("offline");
   const answer = await reach(() => transport.withdraw());
   if (!answer) return fail("offline");
   // An account that the server has never stored has nothing to delete there.
@@ -36,6 +53,23 @@ export async function withdrawSync(
   stopSyncEngine();
   syncLog("withdraw", { local: purgeAfter === null ? 1 : 0 });
   return { ok: true, purgeAfter };
+}
+
+/**
+ * What the server alone holds has to come here before it is deleted there. Nothing more goes up. False when the
+ * network broke off.
+ */
+function fetchTheRest(round: SyncRoundOptions & Pick<PullContext, "transport" | "now">): Promise<boolean> {
+  return withSyncPaused(async () => {
+    const settings = await readSettingsRow(round.db);
+    // Before the first upload the account's rows would replace those that lie here.
+    const isBound = isSyncRunnable(settings) && accountKeyOf(settings) === settings?.syncAccountId;
+    if (!isBound || !isInitialUploadDone(settings)) return true;
+    const epoch = settings?.syncEpoch ?? 0;
+    const pulled = await pullAll({ ...round, epoch, entities: SYNC_ENTITY_SETS, pageSize: PAGE_SIZE });
+    if (pulled.stats.applied > 0) await round.afterPull?.(pulled.touched);
+    return pulled.ok || pulled.action !== "network";
+  });
 }
 
 interface RejoinOptions {

@@ -77,20 +77,20 @@ export function textsOf(records: Records): Map<string, string> {
   return texts;
 }
 
-/** The things that live on the server, topics aside: of those it holds only what the teacher has changed. */
-export function thingsOnServer(rows: readonly StoredRow[]): Set<string> {
+/** The things that live on the server and their texts, topics aside: of those it holds only what the teacher has changed. */
+export function thingsOnServer(rows: readonly StoredRow[]): Map<string, string | undefined> {
   const isStanding = (entity: string, id: unknown) =>
     rows.some((row) => !isSheet(row) && row.entity === entity && row.id === id && !row.deleted);
-  return new Set(
-    rows.flatMap((row) => {
-      if (row.entity === "lessonContent") return [];
-      if (!isSheet(row)) return row.deleted ? [] : [`${row.entity} ${row.id}`];
-      if ("examId" in row.header && !isStanding("exams", row.header.examId)) return [];
-      return Object.entries(row.entries)
-        .filter(([, entry]) => !entry.del)
-        .map(([studentId]) =>
-          thingOf(SHEET_TABLE[row.entity], { ...row.header, studentId } as unknown as Row),
-        );
-    }),
-  );
+  const things = new Map<string, string | undefined>();
+  const note = (table: SyncTable, row: object) =>
+    things.set(thingOf(table, row as Row), textOf(table, row as Row));
+  for (const row of rows) {
+    if (!isSheet(row)) {
+      if (row.entity !== "lessonContent" && !row.deleted) note(row.entity, { ...row.payload, id: row.id });
+    } else if (!("examId" in row.header) || isStanding("exams", row.header.examId)) {
+      for (const [studentId, entry] of Object.entries(row.entries))
+        if (!entry.del) note(SHEET_TABLE[row.entity], { ...row.header, ...entry, studentId });
+    }
+  }
+  return things;
 }

@@ -1,10 +1,12 @@
 import { replaceClock } from "@/platform/clock";
 import { now } from "@/store/core/ids";
 import { isReadOnlyMode } from "@/store/core/write-guards";
+import { deviceExitService } from "../account/leaving/device-exit-service";
+import { countUnsentChanges } from "../account/leaving/unsent-changes";
 import { switchLocalDataToAccount } from "../engine/account-switch";
 import { withSyncPaused } from "../engine/round-tracking";
 import { SyncNetworkError, type SyncTransport } from "../engine/send/transport";
-import { accountKeyOf, readSettingsRow } from "../engine/settings-row";
+import { accountKeyOf, isInitialUploadDone, isPhoneBound, readSettingsRow } from "../engine/settings-row";
 import { runSyncRound, type SyncRoundResult } from "../engine/sync-round";
 import { rejoinSync, withdrawSync } from "../engine/withdrawal";
 import { makeBackup, restoreBackup } from "./backup";
@@ -36,7 +38,7 @@ export class Simulation {
   readonly #history = new History();
   readonly #server: SimulatedServer;
   /** What may happen besides lost answers and dead pages. */
-  readonly #accidents: Readonly<Record<"clocks" | "restores" | "withdrawals" | "copies", boolean>>;
+  readonly #accidents: Readonly<Record<"clocks" | "restores" | "withdrawals" | "copies" | "exits", boolean>>;
   readonly #copies: ReturnType<SimulatedServer["copy"]>[] = [];
   readonly #backups: Records[] = [];
   #time = Date.parse("2026-10-05T06:00:00Z");
@@ -58,6 +60,8 @@ export class Simulation {
       restores: restores === true,
       withdrawals: withdrawals === true,
       copies: copies === true,
+      // Not by the dice: the other stories go on as they were told.
+      exits: seed % 3 === 0,
     };
   }
 
@@ -186,22 +190,65 @@ export class Simulation {
   }
 
   async #haveAccident(device: SimulatedDevice): Promise<void> {
-    const { clocks, restores, withdrawals, copies } = this.#accidents;
+    const { clocks, restores, withdrawals, copies, exits } = this.#accidents;
     const accident = this.#dice.between(1, 8);
     this.#tell(device, `accident ${accident}`);
     if (clocks && accident === 1) device.skewMs = this.#dice.between(-30, 30) * HOUR;
     if (copies && accident === 2) this.#copies.push(this.#server.copy());
-    if (copies && accident === 3 && this.#copies.length) this.#server.setBack(this.#dice.pick(this.#copies));
+    if (copies && accident === 3 && this.#copies.length) {
+      const copy = this.#dice.pick(this.#copies);
+      if (exits) await this.#giveUpServersOwn();
+      this.#server.setBack(copy);
+    }
     if (restores && accident === 4) this.#backups.push(await makeBackup(device.db));
     if (restores && accident === 5 && this.#backups.length) await this.#restore(device);
-    if (withdrawals && accident === 6)
-      await this.#as(device, () => withdrawSync(device.db, this.#networkOf(device)));
+    if (withdrawals && accident === 6) await this.#as(device, () => this.#withdraw(device));
     if (accident === 8) await this.#as(device, () => device.install(TOPICS));
-    if (isReadOnlyMode(device.db.name) && accident === 7) await this.#rejoin(device);
+    if (accident !== 7) return;
+    if (isReadOnlyMode(device.db.name)) await this.#rejoin(device);
+    else if (exits) await this.#as(device, () => this.#leave(device));
   }
 
   #rejoin(device: SimulatedDevice) {
     return this.#as(device, () => rejoinSync(device.db, this.#networkOf(device)));
+  }
+
+  async #withdraw(device: SimulatedDevice): Promise<void> {
+    const settings = await readSettingsRow(device.db);
+    if (!isPhoneBound(settings)) return;
+    const { ok } = await withdrawSync(device.db, this.#networkOf(device));
+    // One that has uploaded nothing yet can't fetch anything either.
+    if (ok && this.#accidents.exits && !isInitialUploadDone(settings)) await this.#giveUpServersOwn();
+  }
+
+  /** What a device that was left has sent, and no other has fetched, goes with the server's data. */
+  async #giveUpServersOwn(): Promise<void> {
+    const devices = await Promise.all(this.#devices.map(async ({ db }) => textsOf(await readRecords(db))));
+    for (const [thing, text] of thingsOnServer(this.#server.rows))
+      if (!devices.some((texts) => texts.get(thing) === text)) this.#history.giveUp(thing);
+  }
+
+  /** The teacher signs out, told that everything comes back, and the device begins anew. */
+  async #leave(device: SimulatedDevice): Promise<void> {
+    const { db } = device;
+    const transport = this.#networkOf(device);
+    if (!isPhoneBound(await readSettingsRow(db))) return;
+    let hasAnswered = false;
+    const result = await deviceExitService.sendPending({
+      database: db,
+      async runRound() {
+        const round = await runSyncRound({ db, transport });
+        hasAnswered = round.status === "ok";
+        return round;
+      },
+      busyMs: 0,
+      onProgress() {},
+      isCancelled: () => false,
+    });
+    const { waiting, refused } = await countUnsentChanges(db);
+    this.#tell(device, `leaves ${JSON.stringify({ result, waiting, refused })}`);
+    // Without a network nobody can tell her what has become of the server's data since.
+    if (result.ok && hasAnswered && waiting + refused === 0) await device.setUp(TOPICS);
   }
 
   async #restore(device: SimulatedDevice): Promise<void> {
@@ -238,13 +285,13 @@ export class Simulation {
 
   /** Whether what the teacher has done last must stand in the end. */
   #mustHold(thing: string, isDeletion: boolean): boolean {
-    const { clocks, restores, withdrawals, copies } = this.#accidents;
+    const { clocks, restores, withdrawals, copies, exits } = this.#accidents;
     if (clocks) return false;
     // The server tells a topic's text from its place. Where it has forgotten both, the later edit brings its text along.
     if (thing.startsWith("lessonContent")) return !withdrawals && !copies;
     // Nobody tells a server of the deletion of what it has never seen, though a backup may have brought it to another
-    // device. And one that returns to a server which has forgotten a deletion keeps no word of it either.
-    return !isDeletion || !(restores || (withdrawals && copies));
+    // device. And one that returns to a server which has forgotten a deletion, or was left, keeps no word of it either.
+    return !isDeletion || !(restores || (copies && (withdrawals || exits)));
   }
 
   async #findFaults(): Promise<string[]> {
@@ -263,7 +310,7 @@ export class Simulation {
       first = picture;
       const here = new Set([...picture.keys()].filter((name) => !name.startsWith("lessonContent")));
       for (const name of here) if (!server.has(name)) faults.push(`${name} isn't on the server`);
-      for (const name of server) if (!here.has(name)) faults.push(`${name} is only on the server`);
+      for (const name of server.keys()) if (!here.has(name)) faults.push(`${name} is only on the server`);
       faults.push(...this.#history.findLosses(textsOf(records), (...deed) => this.#mustHold(...deed)));
     }
     return faults;

@@ -29,13 +29,13 @@ export const TOPICS = ["t1", "t2", "t3", "t4"];
 /** Whatever table it is from. */
 export type Row = SyncedEntity & { [field: string]: unknown };
 
-export function textOf(table: EditedTable, row: Row): string | undefined {
-  const text = row[TEXT_FIELDS[table]];
+export function textOf(table: SyncTable, row: Row): string | undefined {
+  const text = row[Reflect.get(TEXT_FIELDS, table)];
   return typeof text === "string" ? text : undefined;
 }
 
 /** The same on every device, whatever ids the rows have. */
-export function thingOf(table: EditedTable, row: Row): string {
+export function thingOf(table: SyncTable, row: Row): string {
   if (table === "attendance") return `attendance ${row.date} ${row.studentId}`;
   if (table === "examResults") return `examResults ${row.examId} ${row.studentId}`;
   return `${table} ${row.id}`;

@@ -1,10 +1,12 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import type { SyncStopReason } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
 import type { StudentNote } from "@/store/core/records";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
 import { startSyncRepair } from "../../engine/pull/repair";
 import { trackRound } from "../../engine/round-tracking";
+import { readSettingsRow, writeSyncSettings } from "../../engine/settings-row";
 import { stoppedRound } from "../../engine/stopped-round";
 import { deviceExitService } from "./device-exit-service";
 import { countUnsentChanges } from "./unsent-changes";
@@ -22,7 +24,7 @@ const write = (...rows: StudentNote[]) => db.studentNotes.bulkPut([note("waiting
 const settle = (fields: object) => db.studentNotes.put(note("waiting", fields));
 
 const FINISHED = { status: "ok", push: {}, pull: {}, merged: 0 } as never;
-const stopped = (reason: "server_error" | "backoff", retryAfterMs: number | null) =>
+const stopped = (reason: SyncStopReason, retryAfterMs: number | null) =>
   stoppedRound("push", { kind: "stop", reason, retryAfterMs, detail: { http: 500, code: "" } });
 
 function send(runRound: () => Promise<unknown>, isCancelled = () => false) {
@@ -60,7 +62,36 @@ test("runs rounds until all is sent, also after one that only met a reset", asyn
   expect(await result).toEqual({ ok: true });
   expect(round).toHaveBeenCalledTimes(2);
   expect(onProgress.mock.calls).toEqual([[1], [1], [0]]);
-  expect(await send(() => Promise.reject()).result).toEqual({ ok: true });
+});
+
+test("asks the server once where nothing waits: it may have been set back to a copy since", async () => {
+  await settle({ _seq: 9 });
+  const { result, round, onProgress } = send(async () => {
+    if ((await readSettingsRow(db))?.syncRepair) {
+      await writeSyncSettings(db, { syncRepair: undefined });
+      return FINISHED;
+    }
+    await startSyncRepair(db, "reset", "b");
+    return stopped("backoff", 0);
+  });
+  expect(await result).toEqual({ ok: true });
+  expect(round).toHaveBeenCalledTimes(2);
+  expect(onProgress.mock.calls).toEqual([[0], [1], [0]]);
+  expect(await send(async () => stopped("backoff", null)).result).toEqual({ ok: true });
+});
+
+test.each([
+  ["sync_withdrawn", { syncWithdrawn: true }],
+  ["account_deleted", {}],
+  ["account_switch", { phone: "09120000000" }],
+] as const)("what the account no longer holds lies here alone: %s", async (reason, learned) => {
+  await settle({ _seq: 9 });
+  await db.studentNotes.put(note("deleted", { _seq: 8, deletedAt: "2026-11-08T08:00:00.000Z" }));
+  const { result } = send(async () => {
+    await db.appSettings.update("s", learned);
+    return stopped(reason, null);
+  });
+  expect(await result).toEqual({ ok: false, unsent: 1, reason });
 });
 
 test.each([

@@ -35,7 +35,10 @@ type LogoutResult =
   { ok: true } | { ok: false; error: "unsent"; unsent: number } | { ok: false; error: WipeError };
 
 export const deviceExitService = {
-  /** Runs rounds until the server has everything. Rejects only where the local database fails. */
+  /**
+   * Runs rounds until the server has everything, and one where nothing waits: the server may have been set back to a
+   * copy, or the account withdrawn elsewhere. Rejects only where the local database fails.
+   */
   async sendPending({
     database = db,
     runRound = () => runSyncRound({ db: database, afterPull: appAfterPull }),
@@ -43,14 +46,14 @@ export const deviceExitService = {
     onProgress,
     isCancelled,
   }: SendOptions): Promise<SendResult> {
-    async function count() {
-      const unsent = await countUnsentChanges(database);
+    async function count(isAccountGone = false) {
+      const unsent = await countUnsentChanges(database, isAccountGone);
       onProgress(unsent.waiting);
       return unsent;
     }
 
     let left = await count();
-    for (let rounds = 0; left.waiting > 0 && rounds < MAX_ROUNDS; rounds++) {
+    for (let rounds = 0; (left.waiting > 0 || rounds === 0) && rounds < MAX_ROUNDS; rounds++) {
       if (isCancelled()) return outcomeOf(left, "cancelled");
       const round = await runRound();
       if (round.status === "skipped") {
@@ -58,7 +61,7 @@ export const deviceExitService = {
         if (round.reason === "busy" && isRoundRunning(database.name)) await waitForRound(database.name);
         else await new Promise((resolve) => setTimeout(resolve, busyMs));
       }
-      left = await count();
+      left = await count(round.status === "stopped" && round.reason === "account_deleted");
       // One that was told to go on at once has only met a reset, or has more to upload.
       const isOver = round.status === "stopped" && !(round.reason === "backoff" && round.retryAfterMs === 0);
       if (isOver) return outcomeOf(left, round.reason);

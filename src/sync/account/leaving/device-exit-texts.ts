@@ -53,6 +53,8 @@ export const DEVICE_EXIT_TEXT: Readonly<Record<ExitMode, ExitText>> = {
 
 export function unsentReasonText(reason: UnsentReason): string {
   if (reason === "off") return "همگام‌سازی این دستگاه روشن نیست";
+  if (reason === "sync_withdrawn") return "نگهداری روی سرور را پس گرفته‌ای";
+  if (reason === "account_deleted") return "این حساب حذف شده است";
   if (reason === "cancelled") return "ارسال را نگه داشتی";
   if (reason === "backoff" || reason === "busy") return "اینترنت وصل نیست یا سرور جواب نداد";
   return "سرور پاسخ درستی نداد";

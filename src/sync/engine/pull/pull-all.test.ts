@@ -181,9 +181,12 @@ test("a log that ends before the cursor is read from its start, once", async () 
   });
 });
 
-test("an empty account is asked for no page", async () => {
-  await writeSyncSettings(db, { syncCursor: 0 });
+test("an empty account is asked for no page, unless it has held something before", async () => {
+  await writeSyncSettings(db, { syncCursor: 0, syncServerGen: undefined });
   expect(await pull([])).toMatchObject({ ok: true, asked: [], stats: { skippedEmpty: 1 } });
+  await writeSyncSettings(db, { syncServerGen: "a" });
+  expect(await pull([{ gen: "b", changes: [] }])).toMatchObject({ ok: false, asked: ["0"] });
+  expect((await readSettingsRow(db))?.syncRepair).toMatchObject({ phase: "pull", why: "reset" });
 });
 
 test("nothing is written once the local state was reset", async () => {

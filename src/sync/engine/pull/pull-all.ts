@@ -60,7 +60,8 @@ async function pullPages(
     if (pass === 0 && cursor === 0) {
       const asked = await askServer(context, () => transport.status());
       if ("failure" in asked) return asked.failure;
-      if (asked.body.lastSeq === 0) {
+      // One that has held something before was set back to a copy, and only a page tells so.
+      if (asked.body.lastSeq === 0 && !row?.syncServerGen) {
         stats.skippedEmpty = 1;
         return finish(asked.body.serverTime);
       }
