@@ -6,6 +6,7 @@ import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { seedTopics } from "@/teaching/core/seed-topics";
 import { freshDatabase } from "@/testing/database";
+import { setPageVisible } from "@/testing/fake-browser";
 import { render } from "@/testing/render";
 import { LessonPlanSheet } from "./lesson-plan-sheet";
 
@@ -85,6 +86,30 @@ test("what is written is never left without a question", async () => {
   await button("رد کردن تغییرات").click();
   await expect.poll(() => onClose.mock.calls.length).toBe(1);
   expect(await stored()).toEqual(["جمع من", "تفریق"]);
+});
+
+test("a plan that was being written when the phone ended the page is there again", async () => {
+  await seedTopics(3, MATHS, ["جمع", "تفریق"]);
+  const sheet = (key: string) => (
+    <LessonPlanSheet key={key} open contentId="جمع" color="" onClose={vi.fn()} />
+  );
+  const { rerender } = render(sheet("first"));
+  await button("ویرایش این مبحث").click();
+  await title().fill("جمع من");
+  setPageVisible(false);
+  rerender(null);
+  setPageVisible(true);
+
+  rerender(sheet("second"));
+  await expect.element(title()).toHaveValue("جمع من");
+  // She comes back to a page that has survived, and changes her mind.
+  setPageVisible(false);
+  setPageVisible(true);
+  await button("انصراف").click();
+  rerender(sheet("third"));
+  await expect.element(button("ویرایش این مبحث")).toBeVisible();
+  await button("ویرایش این مبحث").click();
+  await expect.element(title()).toHaveValue("جمع");
 });
 
 test("a refused save keeps the form and what was written", async () => {

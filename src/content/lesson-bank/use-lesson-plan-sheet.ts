@@ -3,11 +3,13 @@ import { create } from "zustand";
 import { draftFromContent, type LessonPlanDraft, normalizeDraft } from "@/content/model/lesson-plan-draft";
 import { moveAt } from "@/content/plan/form/list-changes";
 import { type DeleteVerdict, lessonPlanEditService } from "@/content/plan/lesson-plan-edit-service";
+import { onPageHidden, onPageVisible } from "@/platform/visibility";
 import { errorSentence } from "@/shell/error-sentence";
 import { useWrite } from "@/shell/use-write";
 import type { LessonContent } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
+import { unsavedPlans } from "./unsaved-plans";
 
 const MAX_STEPS = 20;
 
@@ -55,9 +57,22 @@ export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) 
 
   const openFirst = useEffectEvent(async () => {
     const topic = await load(contentId);
-    if (topic && startInEditMode) setDraft(draftFromContent(topic));
+    const unsaved = topic && unsavedPlans.take(contentId);
+    if (topic && (startInEditMode || unsaved)) setDraft(unsaved ?? draftFromContent(topic));
   });
   useEffect(() => void openFirst(), []);
+
+  const keepUnsaved = useEffectEvent(() => {
+    const { draft } = useWriting.getState();
+    if (current && draft && isChanged(draft, current)) unsavedPlans.keep(current.id, draft);
+  });
+  const forgetUnsaved = useEffectEvent(() => current && unsavedPlans.forget(current.id));
+  useEffect(() => {
+    const stops = [onPageHidden(() => keepUnsaved()), onPageVisible(() => forgetUnsaved())];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, []);
 
   /** Shows what is stored now. After a failure the earlier list stays. */
   async function load(id: string): Promise<LessonContent | undefined> {
@@ -126,12 +141,12 @@ export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) 
     },
     isDirty(): boolean {
       const { draft } = useWriting.getState();
-      return draft !== undefined && textOf(draft) !== textOf(draftFromContent(current ?? {}));
+      return draft !== undefined && isChanged(draft, current);
     },
     startEdit(): void {
       if (isBusy || !current) return;
       setError(undefined);
-      setDraft(draftFromContent(current));
+      setDraft(unsavedPlans.take(current.id) ?? draftFromContent(current));
     },
     cancelEdit(): void {
       setError(undefined);
@@ -196,6 +211,10 @@ export async function loadTopicSiblings(id: string): Promise<TopicSiblings> {
 
 function withStep(steps: readonly LessonPlanDraft[], topic: LessonContent): LessonPlanDraft[] {
   return [...steps, draftFromContent(topic)].slice(-MAX_STEPS);
+}
+
+function isChanged(draft: LessonPlanDraft, topic: LessonContent | undefined): boolean {
+  return textOf(draft) !== textOf(draftFromContent(topic ?? {}));
 }
 
 function textOf(draft: LessonPlanDraft): string {
