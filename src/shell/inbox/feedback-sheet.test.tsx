@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { beforeEach, expect, test } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
@@ -37,6 +37,8 @@ test("a text that didn't get through stays until it has, then the sheet closes a
   await expect.element(send()).toBeDisabled();
   await page.getByRole("button", { name: "پرسش" }).click();
   await text().fill("  شماره‌ام 09121234567 است  ");
+  // A thumb strays beside the sheet.
+  await userEvent.click(document.querySelector(".scrim") as Element, { position: { x: 20, y: 20 } });
   await send().click();
   await expect.element(page.getByRole("alert")).toHaveTextContent("ارسال ناموفق بود");
   await expect.element(text()).toHaveValue("  شماره‌ام 09121234567 است  ");

@@ -38,7 +38,8 @@ export function FeedbackSheet({
   useSheetClose(open, onClose);
   return (
     <Sheet open={open} onOpenChange={(isOpen) => isOpen || onClose()}>
-      <SheetContent side="bottom">
+      {/* A thumb that strays beside the sheet must not throw a written message away. */}
+      <SheetContent side="bottom" dismissOnOutsidePointer={false}>
         <SheetHeader>
           <SheetTitle>بازخورد به دورویک معلم</SheetTitle>
         </SheetHeader>

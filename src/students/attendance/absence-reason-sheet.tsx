@@ -22,7 +22,13 @@ export function AbsenceReasonSheet({
 }: AbsenceReasonSheetProps) {
   const opening = useOpeningCount(open);
   return (
-    <ResponsiveSheet open={open} onClose={onClose} title={`علت غیبت — ${studentName}`}>
+    <ResponsiveSheet
+      open={open}
+      onClose={onClose}
+      title={`علت غیبت — ${studentName}`}
+      // A thumb that strays beside the sheet must not throw a written reason away.
+      closeOnBackdropClick={false}
+    >
       <AbsenceReasonForm
         key={opening}
         {...details}

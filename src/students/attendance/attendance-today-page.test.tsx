@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
 import { adoptActiveClassroom } from "@/shell/classroom/active-classroom";
@@ -77,6 +77,8 @@ test("the exceptions are tapped, one gets its reason, and all is stored with one
   await button("علت غیبت زهرا کریمی").click();
   await button("موجه").click();
   await page.getByRole("textbox").fill("  مریض بود ");
+  // A thumb strays beside the sheet.
+  await userEvent.click(document.querySelector(".scrim") as Element, { position: { x: 20, y: 20 } });
   await button("ذخیره").click();
   await expect.element(button("علت غیبت زهرا کریمی")).toHaveTextContent("علت (موجه)");
   await status("علی احمدی").click();
