@@ -67,7 +67,7 @@ test("the server's backup undoes a mistake, on the teacher's other device too", 
   await press(phone, "شروع استفاده از دورویک معلم");
   await phone.waitForURL("/home");
   await phone.goto("/attendance/today");
-  await press(phone, "ثبت حضور و غیاب");
+  await untilCalled(connection, "/sync/push", () => press(phone, "ثبت حضور و غیاب"));
   await openData(phone);
   await press(phone, "نمایش پشتیبان ابری");
   await press(phone, "پشتیبان‌گیری");
