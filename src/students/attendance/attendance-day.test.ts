@@ -80,6 +80,26 @@ test("a new day is stored as a whole, under its own date, when the teacher saves
   expect(await storedRows(amin)).toEqual([{ date: DAY, status: "late" }]);
 });
 
+test("marks of a page that the phone has ended wait for the teacher on the next one, until she has saved them", async () => {
+  const { day, ids } = await openClassroomDay();
+  day.toggleStatus(ids[1]);
+  day.updateAbsence(ids[1], { excused: true, description: "سفر" });
+  vi.resetModules();
+  const nextPage = await import("./attendance-day");
+  const next = nextPage.createAttendanceDay(DAY);
+  onTestFinished(next.subscribe(() => {}));
+  await until(() => expect(next.getSnapshot().hasUnsavedMarks).toBe(true));
+  expect(shown(next, ids[1])).toEqual({ status: "absent", excused: true, description: "سفر" });
+  await next.saveSession();
+  expect(await storedRows(ids[1])).toMatchObject([{ status: "absent", description: "سفر" }]);
+
+  vi.resetModules();
+  const last = (await import("./attendance-day")).createAttendanceDay(DAY);
+  onTestFinished(last.subscribe(() => {}));
+  await until(() => expect(last.getSnapshot().isLoading).toBe(false));
+  expect(last.getSnapshot()).toMatchObject({ hasUnsavedMarks: false, sessionMode: "existing" });
+});
+
 test("marks taken back leave nothing to save", async () => {
   const { day, ids } = await openClassroomDay();
   for (let tap = 0; tap < 3; tap++) day.toggleStatus(ids[0]);

@@ -10,6 +10,7 @@ import { createLiveQueryStore } from "@/store/core/live-query-store";
 import type { Attendance, Student } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { getTodayString, gregorianToShamsiDayMonth, parseDateLocal, weekdayName } from "@/store/rules/dates";
+import { marksCopy } from "./marks-copy";
 import { type AttendanceMark, applyMark, saveMarks } from "./save-marks";
 
 export interface AttendanceDaySnapshot {
@@ -84,9 +85,19 @@ export function createAttendanceDay(date: string): AttendanceDay {
     publish();
   });
   marked.subscribe(() => {
+    const isFirst = !rows;
     rows = marked.getSnapshot().data ?? rows;
+    if (isFirst && rows) takeUpMarks();
     publish();
   });
+
+  /** Those of a page that ended before she had saved the day. */
+  function takeUpMarks(): void {
+    for (const [studentId, copy] of marksCopy.read(`${classroomId} ${date}`)) {
+      if (rowOf(studentId)?.status !== copy.status) marks.set(studentId, copy);
+    }
+    setDraft(marks.size > 0);
+  }
 
   function liveOfClassroom<Row>(read: (classroomId: string) => Promise<Row[]>) {
     return createLiveQueryStore<readonly Row[] | null>({
@@ -162,8 +173,13 @@ export function createAttendanceDay(date: string): AttendanceDay {
     const key = `${classroomId} ${date}`;
     if (on) keptDays.set(key, day);
     else if (keptDays.get(key) === day) keptDays.delete(key);
-    if (on) keepWork(work);
-    else releaseWork(work);
+    if (on) {
+      keepWork(work);
+      marksCopy.write(key, marks);
+    } else {
+      releaseWork(work);
+      marksCopy.remove(key);
+    }
   }
 
   /** Shows the mark at once and stores it after the student's earlier ones. */

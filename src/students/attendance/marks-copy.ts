@@ -1,0 +1,26 @@
+import { browserStorage } from "@/platform/storage";
+import { isRecord } from "@/store/rules/untrusted";
+import type { AttendanceMark } from "./save-marks";
+
+const keyOf = (day: string) => `dorvik-attendance-marks:${day}`;
+
+/** The marks of a new day until she saves it: a phone may end the page in the middle of the list. */
+export const marksCopy = {
+  read(day: string): [studentId: string, mark: AttendanceMark][] {
+    const copy = browserStorage.readJson(keyOf(day));
+    return isRecord(copy) ? Object.entries(copy).filter(isMark) : [];
+  },
+
+  write(day: string, marks: ReadonlyMap<string, AttendanceMark>): void {
+    browserStorage.writeJson(keyOf(day), Object.fromEntries(marks));
+  },
+
+  remove(day: string): void {
+    browserStorage.remove(keyOf(day));
+  },
+};
+
+function isMark(entry: [string, unknown]): entry is [string, AttendanceMark] {
+  const [, mark] = entry;
+  return isRecord(mark) && ["present", "absent", "late"].includes(String(mark.status));
+}
