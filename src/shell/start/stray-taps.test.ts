@@ -27,7 +27,7 @@ function tap(target: Element, pointerType: string, x: number, time: number) {
   const place = { bubbles: true, cancelable: true, clientX: x, clientY: 100 };
   for (const event of [
     new PointerEvent("pointerdown", { ...place, pointerType }),
-    new MouseEvent("click", place),
+    new MouseEvent("click", { ...place, detail: 1 }),
   ]) {
     Object.defineProperty(event, "timeStamp", { value: time });
     target.dispatchEvent(event);

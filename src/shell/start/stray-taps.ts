@@ -27,6 +27,8 @@ export function ignoreStrayTaps(): void {
   }
 
   function click(event: MouseEvent) {
+    // One that a key or a script has made, such as a download's.
+    if (event.detail === 0) return;
     if (isStray) {
       event.preventDefault();
       event.stopPropagation();
