@@ -134,12 +134,13 @@ function newerHere(
   // With a sequence it has come from the server, and the server has the last word.
   if (!local || local._seq !== undefined) return undefined;
   if (isTopicRow(table, local)) {
-    if (!isTeacherOwned(local)) return undefined;
-    if (payload?.orderOnly) {
-      // A server that doesn't know her text can't have taken it back.
-      const order = orderFromOrderOnly(payload);
+    const isOwned = isTeacherOwned(local);
+    const order = payload?.orderOnly ? orderFromOrderOnly(payload) : undefined;
+    const hasPlace = typeof local.teacherPlanOrder === "number";
+    // A server that doesn't know her text, or her place for the topic, can't have taken it back.
+    if (order !== undefined && (isOwned || (order === null && hasPlace)))
       return { ...asUnsent(local, seq), ...(order !== null && { teacherPlanOrder: order }) };
-    }
+    if (!isOwned) return undefined;
   }
   return isAfterReset && isNewerThan(t, local) ? asUnsent(local, seq) : undefined;
 }
