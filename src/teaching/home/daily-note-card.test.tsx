@@ -117,18 +117,6 @@ test("a tab that has stored its text leaves the copy of another tab's newer one"
   localStorage.removeItem(copy);
 });
 
-test("a slow tab doesn't put its older text over what another one has stored meanwhile", async () => {
-  stretchPause();
-  const { rerender } = open();
-  await field().fill("باران آمد");
-  localStorage.removeItem(`dorvik-daily-note:${classroomId}:${TODAY}`);
-  await dailyNote.upsert(classroomId, TODAY, "باران آمد، حیاط خیس است");
-  await userEvent.tab();
-  await expect.element(field()).toHaveValue("باران آمد، حیاط خیس است");
-  rerender(null);
-  expect(await storedOn(TODAY)).toBe("باران آمد، حیاط خیس است");
-});
-
 test("where nothing may be written, only a change tries again", async () => {
   setReadOnlyMode(db.name, true);
   const refused = vi.fn();

@@ -27,7 +27,6 @@ export function useHomeDailyNote(classroomId: string, date: string): HomeDailyNo
   const [typed, setTyped] = useState(() => browserStorage.read(copy) ?? undefined);
   const [isRefused, setRefused] = useState(false);
   const latest = useRef(typed);
-  const isCopied = useRef(typed !== undefined);
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   const storeNow = useCallback(async () => {
@@ -35,12 +34,6 @@ export function useHomeDailyNote(classroomId: string, date: string): HomeDailyNo
     if (pause.current === undefined || text === undefined) return;
     clearTimeout(pause.current);
     pause.current = undefined;
-    // Another tab has written a newer text meanwhile, and may have stored it already.
-    if (isCopied.current && browserStorage.read(copy) !== text) {
-      latest.current = undefined;
-      setTyped(undefined);
-      return setRefused(false);
-    }
     try {
       await write(text);
     } catch (failure) {
@@ -73,7 +66,7 @@ export function useHomeDailyNote(classroomId: string, date: string): HomeDailyNo
 
   function saveNote(text: string) {
     latest.current = text;
-    isCopied.current = browserStorage.write(copy, text);
+    browserStorage.write(copy, text);
     setTyped(text);
     storeAfterPause();
   }
