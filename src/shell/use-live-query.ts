@@ -43,9 +43,7 @@ export function useLiveQuery<Parameters extends readonly Parameter[], Data>(
     read,
     parameters,
     earlier,
-    store: options.keepAliveMs
-      ? shareStore(read, parameters, () => createStore(read, parameters, options))
-      : createStore(read, parameters, options),
+    store: storeOf(read, parameters, options),
   });
 
   const [query, setQuery] = useState(() => queryAfter(undefined));
@@ -64,34 +62,29 @@ export async function readAhead<Parameters extends readonly Parameter[], Data>(
   parameters: readonly [...Parameters],
   options: LiveQueryOptions<Data> & { keepAliveMs: number },
 ): Promise<void> {
-  const store = shareStore(read, parameters, () => createStore(read, parameters, options));
+  const store = storeOf(read, parameters, options);
   await store.hydrate();
   store.release();
 }
 
-function createStore<Parameters extends readonly Parameter[], Data>(
+/** A new one, unless the data are kept and being read already. */
+function storeOf<Parameters extends readonly Parameter[], Data>(
   read: (...parameters: Parameters) => Promise<Data | null | undefined>,
   parameters: readonly [...Parameters],
   { errorMessage, fingerprint = JSON.stringify, keepAliveMs }: LiveQueryOptions<Data>,
 ): LiveQueryStore<Data | undefined> {
-  return createLiveQueryStore<Data | undefined>({
+  const shared = keepAliveMs ? sharedQueries.get(read) : undefined;
+  if (shared && isEqual(shared.parameters, parameters)) {
+    return shared.store as LiveQueryStore<Data | undefined>;
+  }
+  const store = createLiveQueryStore<Data | undefined>({
     fetch: () => read(...parameters),
     fallback: undefined,
     fingerprint: (data) => (data === undefined ? undefined : fingerprint(data)),
     errorMessage,
     keepAliveMs,
   });
-}
-
-function shareStore<Data>(
-  read: object,
-  parameters: readonly Parameter[],
-  createStore: () => LiveQueryStore<Data>,
-): LiveQueryStore<Data> {
-  const shared = sharedQueries.get(read);
-  if (shared && isEqual(shared.parameters, parameters)) return shared.store as LiveQueryStore<Data>;
-  const store = createStore();
-  sharedQueries.set(read, { parameters, store });
+  if (keepAliveMs) sharedQueries.set(read, { parameters, store });
   return store;
 }
 
