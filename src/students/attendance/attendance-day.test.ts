@@ -100,6 +100,17 @@ test("marks of a page that the phone has ended wait for the teacher on the next 
   expect(last.getSnapshot()).toMatchObject({ hasUnsavedMarks: false, sessionMode: "existing" });
 });
 
+test("marks of an ended page don't stand over a day that was saved elsewhere since", async () => {
+  const { day, students, ids } = await openClassroomDay();
+  day.toggleStatus(ids[1]);
+  vi.resetModules();
+  for (const student of students) await arrive(student, {});
+  const next = (await import("./attendance-day")).createAttendanceDay(DAY);
+  onTestFinished(next.subscribe(() => {}));
+  await until(() => expect(next.getSnapshot().isLoading).toBe(false));
+  expect(next.getSnapshot()).toMatchObject({ hasUnsavedMarks: false, summary: { present: 3, absent: 0 } });
+});
+
 test("marks taken back leave nothing to save", async () => {
   const { day, ids } = await openClassroomDay();
   for (let tap = 0; tap < 3; tap++) day.toggleStatus(ids[0]);

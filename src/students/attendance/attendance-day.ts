@@ -91,10 +91,10 @@ export function createAttendanceDay(date: string): AttendanceDay {
     publish();
   });
 
-  /** Those of a page that ended before she had saved the day. */
+  /** Those of a page that ended before she had saved the day. One that was saved since, here or elsewhere, is done. */
   function takeUpMarks(): void {
-    for (const [studentId, copy] of marksCopy.read(`${classroomId} ${date}`)) {
-      if (rowOf(studentId)?.status !== copy.status) marks.set(studentId, copy);
+    if (!rows?.length) {
+      for (const [studentId, copy] of marksCopy.read(`${classroomId} ${date}`)) marks.set(studentId, copy);
     }
     setDraft(marks.size > 0);
   }
