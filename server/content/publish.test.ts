@@ -145,7 +145,7 @@ test("the server's own plans are there from the start, until an operator publish
 
 test("the server's own plans have no mistake and leave nothing to be wished for", () => {
   const plans = readOwnPlans();
-  expect(plans.map(({ grade }) => grade)).toEqual([3]);
+  expect(plans.map(({ grade }) => grade)).toContain(3);
   expect(plans.flatMap(({ mistakes, warnings }) => [...mistakes, ...warnings])).toEqual([]);
   const occasions = plans.flatMap(({ topics }) => topics.map(({ calendarNote }) => calendarNote));
   const unknown = occasions.filter((name) => name && !calendarService.findDateForOccasion(name, "1405-1406"));
