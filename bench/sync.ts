@@ -1,13 +1,13 @@
 import { db } from "@/store/core/db";
+import { NOTICE_VERSION, readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import type { SyncSettings } from "@/store/core/sync-settings";
+import type { PulledSheet } from "@/store/core/wire";
 import { repositories } from "@/store/repositories/repositories";
 import { applyInSteps } from "@/sync/engine/pull/apply-pull-page";
 import { SYNC_ENTITY_SETS } from "@/sync/engine/pull/known-entities";
 import { emptyPullStats, emptyTouched } from "@/sync/engine/pull-stats";
 import { countQueued } from "@/sync/engine/send/gather-unsent";
-import { NOTICE_VERSION, readSettingsRow, writeSyncSettings } from "@/sync/engine/settings-row";
 import { runSyncRound } from "@/sync/engine/sync-round";
-import type { PulledSheet } from "@/sync/engine/wire";
 import { SimulatedServer } from "@/sync/simulation/simulated-server";
 import { dayOf, range } from "./row-parts";
 import type { BenchRow } from "./rows";

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { gzipSync } from "node:zlib";
 import { describe, expect, test } from "vitest";
-import type { SyncPullPage, SyncPushResponse } from "@/sync/engine/wire";
+import type { SyncPullPage, SyncPushResponse } from "@/store/core/wire";
 import { startDatabaseServer } from "../testing/database-server";
 import { operate } from "../testing/operate";
 import { startTestServer, temporaryFolder } from "../testing/test-server";

@@ -1,8 +1,8 @@
 import { randomUUID } from "node:crypto";
 import type { Context, Hono } from "hono";
 import { z } from "zod";
+import type { SyncPullPage, SyncPushResponse, SyncServerStatus } from "@/store/core/wire";
 import { isRecordEntity, isSheetEntity } from "@/store/rules/sync-entities";
-import type { SyncPullPage, SyncPushResponse, SyncServerStatus } from "@/sync/engine/wire";
 import { authorize, type Caller } from "../authorize";
 import { readBody, textUpTo, tooLargeError } from "../body";
 import type { Queries } from "../database/database";

@@ -1,6 +1,6 @@
 import { z } from "zod";
+import type { SyncVerdict } from "@/store/core/wire";
 import { isRecord } from "@/store/rules/untrusted";
-import type { SyncVerdict } from "@/sync/engine/wire";
 import type { Queries } from "../database/database";
 import type { Encryption } from "../encryption";
 import { type Clocks, takeChanges } from "./rules/take-changes";

@@ -1,5 +1,5 @@
 import fc from "fast-check";
-import type { SheetEntry } from "@/sync/engine/wire";
+import type { SheetEntry } from "@/store/core/wire";
 
 /** What devices may send, for tests of the rules and of what the database makes of them. */
 

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { PerformanceLevel } from "@/store/core/records";
-import { seedTopics } from "@/teaching/core/seed-topics";
 import { freshDatabase } from "@/testing/database";
+import { seedTopics } from "@/testing/seed-topics";
 import { activityKindOf } from "./activity-kinds";
 import { buildExpectationDetails } from "./expectation-details";
 import {

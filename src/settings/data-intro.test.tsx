@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { patchSyncStatus } from "@/shell/status/sync-status";
+import { NOTICE_VERSION } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
 import { SyncPrivacySection } from "@/sync/account/sync-privacy-section";
-import { NOTICE_VERSION } from "@/sync/engine/settings-row";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
 import { Section as DataIntro } from "./sections/data-intro";

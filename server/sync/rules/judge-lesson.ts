@@ -1,4 +1,4 @@
-import type { RecordPayload, RecordVerdict } from "@/sync/engine/wire";
+import type { RecordPayload, RecordVerdict } from "@/store/core/wire";
 import { type Account, replaces, rowKey, type Sent } from "./account";
 import { contentText, hashText } from "./same-content";
 import type { LessonPart, LessonParts, Standing, StoredRecord } from "./stored-rows";

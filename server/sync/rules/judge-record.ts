@@ -1,5 +1,5 @@
+import type { RecordPayload, RecordVerdict } from "@/store/core/wire";
 import type { RecordTable } from "@/store/rules/sync-entities";
-import type { RecordPayload, RecordVerdict } from "@/sync/engine/wire";
 import { type Account, replaces, rowKey, type Sent } from "./account";
 import { judgeLesson, newLessonParts } from "./judge-lesson";
 import { contentText } from "./same-content";

@@ -1,5 +1,5 @@
+import type { SheetEntry, SheetPatchHeader, SheetVerdict } from "@/store/core/wire";
 import type { SheetEntity } from "@/store/rules/sync-entities";
-import type { SheetEntry, SheetPatchHeader, SheetVerdict } from "@/sync/engine/wire";
 import { type Account, replaces, rowKey } from "./account";
 import { contentText } from "./same-content";
 import { isSheet, type StoredEntry, type StoredSheet } from "./stored-rows";

@@ -1,11 +1,11 @@
-import type { RecordTable, SheetEntity } from "@/store/rules/sync-entities";
 import type {
   PulledRecord,
   PulledSheet,
   RecordPayload,
   SheetEntry,
   SheetPatchHeader,
-} from "@/sync/engine/wire";
+} from "@/store/core/wire";
+import type { RecordTable, SheetEntity } from "@/store/rules/sync-entities";
 
 /** The newest state of a row, a deletion too: other devices must learn of it, however late they come. */
 export interface StoredRecord {

@@ -1,3 +1,10 @@
+import type {
+  PushLimits,
+  RecordVerdict,
+  SheetPatchHeader,
+  SheetVerdict,
+  SyncVerdict,
+} from "@/store/core/wire";
 import {
   isRecordEntity,
   isSheetEntity,
@@ -6,13 +13,6 @@ import {
   SYNC_ID_PATTERN,
 } from "@/store/rules/sync-entities";
 import { isNonEmptyText, isRecord } from "@/store/rules/untrusted";
-import type {
-  PushLimits,
-  RecordVerdict,
-  SheetPatchHeader,
-  SheetVerdict,
-  SyncVerdict,
-} from "@/sync/engine/wire";
 import type { Account } from "./account";
 import { judgeRecord } from "./judge-record";
 import { judgeSheet, type SentEntry } from "./judge-sheet";

@@ -1,10 +1,10 @@
+import { lessonsFingerprint } from "@/lessons/day-lessons";
 import { requireActiveClassroom } from "@/shell/classroom/active-classroom";
 import { errorSentence } from "@/shell/error-sentence";
 import { createLiveQueryStore } from "@/store/core/live-query-store";
 import type { LessonContent, LessonRecord } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { pickLatestBySequence } from "@/store/rules/lesson-sequence";
-import { lessonsFingerprint } from "@/teaching/core/day-lessons";
 
 export interface SmartHomeworkData {
   grade: number | null;

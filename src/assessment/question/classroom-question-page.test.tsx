@@ -4,11 +4,11 @@ import { db } from "@/store/core/db";
 import type { Student } from "@/store/core/records";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
-import { seedTopics } from "@/teaching/core/seed-topics";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
 import { seedClassroom, seedStudents, seedSubjects } from "@/testing/seed";
+import { seedTopics } from "@/testing/seed-topics";
 import { until } from "@/testing/until";
 import { ClassroomQuestionPage } from "./classroom-question-page";
 

@@ -1,12 +1,12 @@
 import { BookOpen, ChevronDown } from "lucide-react";
 import { useState } from "react";
+import { ExamQuestionsList } from "@/content/content-bank/exam-questions-list";
 import { useSheetClose } from "@/shell/controls/back-button";
 import { EmptyState } from "@/shell/controls/empty-state";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { Sheet, SheetContent, SheetHeader, SheetTitle } from "@/shell/controls/sheet";
 import { TickBox } from "@/shell/controls/tick-box";
 import { toPersianDigits } from "@/store/rules/digits";
-import { ExamQuestionsList } from "./exam-questions-list";
 import { useReferenceQuestions } from "./use-reference-questions";
 
 interface ReferenceQuestionsSheetProps {

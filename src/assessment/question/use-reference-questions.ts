@@ -1,9 +1,9 @@
 import { useState } from "react";
+import { questionGroupsOf } from "@/content/content-bank/question-text";
 import { groupByChapter } from "@/content/lesson-bank/chapters";
 import { useLiveQuery } from "@/shell/use-live-query";
 import type { LessonContent } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import { questionGroupsOf } from "./question-text";
 
 interface ReferenceChapter {
   chapterNumber: number;

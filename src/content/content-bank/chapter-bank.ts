@@ -1,8 +1,8 @@
-import { type ExamQuestionGroup, questionGroupsOf } from "@/assessment/question/question-text";
 import { chapterOf } from "@/content/lesson-bank/chapters";
 import { filterValidMediaRefs } from "@/content/model/media-refs";
 import type { LessonContent, LessonMedia, MediaRef } from "@/store/core/records";
 import { compareLessonSequence } from "@/store/rules/lesson-sequence";
+import { type ExamQuestionGroup, questionGroupsOf } from "./question-text";
 
 export interface ChapterExamMedia {
   paperExamFiles: MediaRef[];

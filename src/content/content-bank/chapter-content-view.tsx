@@ -1,10 +1,10 @@
 import { FileText, MousePointerClick } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
-import { ExamQuestionsList } from "@/assessment/question/exam-questions-list";
 import { chapterName } from "@/content/lesson-bank/chapters";
 import { MediaGallery } from "@/content/media/media-gallery";
 import { EmptyState } from "@/shell/controls/empty-state";
 import type { ChapterBankData, ChapterExamMedia } from "./chapter-bank";
+import { ExamQuestionsList } from "./exam-questions-list";
 import { StepBack } from "./step-back";
 
 const CONTENT_BANK_TABS = [

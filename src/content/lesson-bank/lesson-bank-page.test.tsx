@@ -8,11 +8,11 @@ import { sha256 } from "@/platform/sha256";
 import { adoptActiveClassroom } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
 import { repositories } from "@/store/repositories/repositories";
-import { seedTopics } from "@/teaching/core/seed-topics";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
 import { seedClassroom, seedSubjects } from "@/testing/seed";
+import { seedTopics } from "@/testing/seed-topics";
 import { LessonBankPage } from "./lesson-bank-page";
 
 freshDatabase();

@@ -1,6 +1,7 @@
 import { BookOpen } from "lucide-react";
 import { startTransition, useCallback, useEffect, useEffectEvent, useState } from "react";
 import { useSearch } from "wouter";
+import { syllabusStatusStore } from "@/content/packages/syllabus-status-store";
 import { cn } from "@/shell/controls/cn";
 import { EmptyState } from "@/shell/controls/empty-state";
 import { ErrorBanner } from "@/shell/controls/error-banner";
@@ -13,7 +14,6 @@ import { useLiveStore } from "@/shell/use-live-store";
 import { useWrite } from "@/shell/use-write";
 import type { LessonContent } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import { syllabusStatusStore } from "@/teaching/lesson-today/syllabus-status-store";
 import { type LessonBankData, lessonBankStore } from "./lesson-bank-store";
 import { SubjectTopics } from "./subject-topics";
 

@@ -4,10 +4,10 @@ import { db } from "@/store/core/db";
 import type { LessonContent } from "@/store/core/records";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
-import { seedTopics } from "@/teaching/core/seed-topics";
 import { freshDatabase } from "@/testing/database";
 import { setPageVisible } from "@/testing/fake-browser";
 import { render } from "@/testing/render";
+import { seedTopics } from "@/testing/seed-topics";
 import { LessonPlanSheet } from "./lesson-plan-sheet";
 
 freshDatabase();

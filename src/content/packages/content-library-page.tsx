@@ -2,6 +2,7 @@ import { Check, CloudOff, Download, GraduationCap, LibraryBig, RefreshCw } from 
 import { useCallback, useEffect, useState } from "react";
 import { academicSectionName } from "@/content/model/academic-section-name";
 import type { ContentManifest, ManifestPackage } from "@/content/model/content-files";
+import { NO_CONTENT_FOR_GRADE_TITLE } from "@/lessons/free-teaching-state";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
@@ -16,7 +17,6 @@ import { useLiveQuery } from "@/shell/use-live-query";
 import type { ContentPackage } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { isSecondaryGrade } from "@/store/rules/grades";
-import { NO_CONTENT_FOR_GRADE_TITLE } from "@/teaching/core/free-teaching-state";
 import { contentSyncService } from "./content-sync-service";
 import { fileSizeText } from "./file-size-text";
 import { UpdateEditsChoiceSheet } from "./update-edits-choice-sheet";

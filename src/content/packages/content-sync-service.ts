@@ -6,12 +6,12 @@ import { db } from "@/store/core/db";
 import { isLive, now } from "@/store/core/ids";
 import type { ContentPackage, LessonContent } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import { markSectionVersionNotified } from "@/sync/engine/content-marks";
-import { applyPendingTeacherOrders } from "@/sync/engine/pending-teacher-orders";
-import { keepTeacherOrder } from "@/sync/engine/plan-orders";
 import { contentApiService } from "./content-api-service";
+import { markSectionVersionNotified } from "./content-marks";
 import { packageId } from "./installed-packages";
 import { buildInstalled, buildStub, isKeptByTeacher, officialOrders } from "./official-rows";
+import { applyPendingTeacherOrders } from "./pending-teacher-orders";
+import { keepTeacherOrder } from "./plan-orders";
 
 const FILE_TIMEOUT_MS = 120_000;
 

@@ -1,6 +1,6 @@
 import type { ManifestPackage } from "@/content/model/content-files";
 import { getActiveClassroom } from "@/shell/classroom/active-classroom";
-import { readSeen, seenKey, writeSeen } from "@/sync/engine/content-marks";
+import { readSeen, seenKey, writeSeen } from "./content-marks";
 import { contentSyncService } from "./content-sync-service";
 
 /** The sections to announce, in the order of the school year. */

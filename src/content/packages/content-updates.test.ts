@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from "vitest";
 import { switchActiveClassroom } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
-import { readSeen, writeSeen } from "@/sync/engine/content-marks";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
 import { seedClassroom } from "@/testing/seed";
+import { readSeen, writeSeen } from "./content-marks";
 import { contentSyncService } from "./content-sync-service";
 import { contentUpdateChecker } from "./content-update-checker";
 import { dismissContentUpdates, refreshContentUpdates, useContentUpdates } from "./content-updates";

@@ -1,6 +1,6 @@
 import { create } from "zustand";
 import { getActiveClassroomSnapshot, registerClassroomScopedCache } from "@/shell/classroom/active-classroom";
-import { onSeenChanged } from "@/sync/engine/content-marks";
+import { onSeenChanged } from "./content-marks";
 import { type ContentUpdateSummary, contentUpdateChecker, NO_UPDATES } from "./content-update-checker";
 
 /** What is announced now. It stays while she visits other pages. */

@@ -1,12 +1,12 @@
 import { expect, test } from "vitest";
 import { blankDraft } from "@/content/model/lesson-plan-draft";
+import { markSectionVersionNotified, readSeen } from "@/content/packages/content-marks";
 import { db } from "@/store/core/db";
 import type { LessonContent } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import { markSectionVersionNotified, readSeen } from "@/sync/engine/content-marks";
-import { seedTopics } from "@/teaching/core/seed-topics";
 import { freshDatabase } from "@/testing/database";
 import { seedClassroom } from "@/testing/seed";
+import { seedTopics } from "@/testing/seed-topics";
 import { lessonPlanEditService } from "./lesson-plan-edit-service";
 
 freshDatabase();

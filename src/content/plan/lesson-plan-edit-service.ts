@@ -7,6 +7,7 @@ import {
 import { revertedToOriginal } from "@/content/model/reverted-to-original";
 import { isAppCreated, isTeacherOwned } from "@/content/model/topic-ownership";
 import { validateDraft } from "@/content/model/validate-draft";
+import { forgetSectionVersionNotified } from "@/content/packages/content-marks";
 import { outdatePackage } from "@/content/packages/installed-packages";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
@@ -15,7 +16,6 @@ import type { LessonContent } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
 import { lessonOrderKey, pickSessionContent } from "@/store/rules/lesson-sequence";
-import { forgetSectionVersionNotified } from "@/sync/engine/content-marks";
 
 /** Whether the teacher may delete a topic, and why not. */
 export interface DeleteVerdict {

@@ -3,9 +3,9 @@ import { page } from "vitest/browser";
 import { emptyMedia } from "@/content/model/media-refs";
 import { revertedToOriginal } from "@/content/model/reverted-to-original";
 import type { LessonContent, StepNote } from "@/store/core/records";
-import { seedTopics } from "@/teaching/core/seed-topics";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
+import { seedTopics } from "@/testing/seed-topics";
 import { LessonPlanView } from "./lesson-plan-view";
 
 freshDatabase();

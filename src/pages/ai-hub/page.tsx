@@ -1,4 +1,4 @@
-import { AiHubPage } from "@/ai/parent-message/ai-hub-page";
+import { AiHubPage } from "@/students/parent-message/ai-hub-page";
 
 export default function Page() {
   return <AiHubPage />;

@@ -2,13 +2,13 @@ import { Check, Pencil, Square, Trash2, Volume2, X } from "lucide-react";
 import { useState } from "react";
 import { usePendingWork } from "@/shell/classroom/use-pending-work";
 import { ActionError } from "@/shell/controls/field";
+import { NoteField } from "@/shell/controls/note-field";
 import { RowAction } from "@/shell/controls/row-action";
 import type { useSpeech } from "@/shell/controls/use-speech";
 import { useWrite } from "@/shell/use-write";
 import type { DailyNote } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { formatDateFull } from "@/store/rules/dates";
-import { NoteField } from "@/teaching/home/note-field";
 
 interface DailyNoteRowProps {
   note: DailyNote;

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from "vitest";
 import { notifyRoundSettled, patchSyncStatus } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
+import { acknowledgeNotice, writeSyncSettings } from "@/store/core/settings-row";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
-import { acknowledgeNotice, writeSyncSettings } from "@/sync/engine/settings-row";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { installSchool } from "@/testing/fake-school";

@@ -4,11 +4,11 @@ import { refreshActiveClassroomStore } from "@/shell/classroom/active-classroom"
 import { isCaughtUp } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
 import { now } from "@/store/core/ids";
+import { isSyncRunnable, readSettingsRow } from "@/store/core/settings-row";
 import { isReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { classroomSchoolLinkOf, isSchoolLinkActive, withUnlinkedAt } from "@/store/rules/school-link";
 import type { SchoolSchedule } from "@/store/rules/school-schedule";
-import { isSyncRunnable, readSettingsRow } from "@/sync/engine/settings-row";
 import { applyChanges } from "./apply-changes";
 import { addCounts, type ChangeCounts, changeNotice, NO_CHANGES } from "./change-counts";
 import { type LinkedClassroom, linkedClassrooms } from "./linked-classrooms";

@@ -8,7 +8,7 @@ import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { useOpeningCount } from "@/shell/controls/use-opening-count";
 import { useWrite } from "@/shell/use-write";
 import { db } from "@/store/core/db";
-import { isPhoneBound, readSettingsRow } from "@/sync/engine/settings-row";
+import { isPhoneBound, readSettingsRow } from "@/store/core/settings-row";
 import { OnboardingService } from "../onboarding-service";
 
 /** The way out of the classroom step for a teacher whose classroom comes from the school. */

@@ -47,7 +47,7 @@ async function keepFirstClassroom(): Promise<void> {
 }
 
 async function checkProgress(): Promise<void> {
-  const { teachingService } = await import("@/teaching/core/teaching-service");
+  const { teachingService } = await import("@/lessons/teaching-service");
   await teachingService.runDailyProgressCheck();
 }
 

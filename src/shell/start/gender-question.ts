@@ -1,10 +1,10 @@
 import { browserStorage } from "@/platform/storage";
 import { db } from "@/store/core/db";
 import { createLiveQueryStore } from "@/store/core/live-query-store";
+import { isWithdrawn, readSettingsRow } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
 import { getTodayString } from "@/store/rules/dates";
 import { teacherGender } from "@/store/rules/teacher-gender";
-import { isWithdrawn, readSettingsRow } from "@/sync/engine/settings-row";
 
 const LOG_KEY = "dorvik.gender-confirm.asked";
 const MOST_DAYS = 3;

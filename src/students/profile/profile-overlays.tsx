@@ -1,7 +1,7 @@
-import { ParentMessageSheet } from "@/ai/parent-message/parent-message-sheet";
 import type { GradingScale, Student } from "@/store/core/records";
 import { fullNameOf } from "@/store/rules/student-names";
 import { ParentMeetingSheet } from "@/students/meetings/parent-meeting-sheet";
+import { ParentMessageSheet } from "@/students/parent-message/parent-message-sheet";
 import { DeleteRecordSheet } from "./delete-record-sheet";
 import { DeleteStudentDialog } from "./delete-student-dialog";
 import { EditResultSheet } from "./edit-result-sheet";

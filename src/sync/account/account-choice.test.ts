@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
+import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
-import { seedTopics } from "@/teaching/core/seed-topics";
 import { freshDatabase } from "@/testing/database";
 import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
+import { seedTopics } from "@/testing/seed-topics";
 import { SyncNetworkError, type SyncTransport } from "../engine/send/transport";
-import { readSettingsRow, writeSyncSettings } from "../engine/settings-row";
 import { SimulatedServer } from "../simulation/simulated-server";
 import { mergeIntoAccount, takeAccountData } from "./account-choice";
 

@@ -5,6 +5,7 @@ import { currentTime } from "@/platform/clock";
 import { restartActiveClassroomStore } from "@/shell/classroom/active-classroom";
 import type { LocalDatabase } from "@/store/core/db";
 import type { LessonContent } from "@/store/core/records";
+import { accountKeyOf, readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { SYNC_STATE_FIELDS, stripSyncState } from "@/store/core/stamped-writes";
 import type { SyncAccountChoice } from "@/store/core/sync-settings";
 import { SYNC_TABLES } from "@/store/rules/sync-entities";
@@ -15,7 +16,6 @@ import { withSyncPaused } from "../engine/round-tracking";
 import { visitInPieces } from "../engine/rows-in-pieces";
 import { syncLog } from "../engine/send/sync-log";
 import { appTransport, type SyncTransport } from "../engine/send/transport";
-import { accountKeyOf, readSettingsRow, writeSyncSettings } from "../engine/settings-row";
 import { isTopicRow, type SyncedRow, syncedTable, type TopicRow } from "../engine/synced-row";
 
 /* Both this device and the account hold the teacher's records, and she has said what shall become of them. */

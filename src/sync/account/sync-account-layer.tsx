@@ -4,9 +4,9 @@ import { onOnlineChange } from "@/platform/network";
 import { useBannerSlot, useBlockingSlot } from "@/shell/slots/use-slots";
 import { useLaterView } from "@/shell/use-later-view";
 import { db } from "@/store/core/db";
+import { acknowledgeNotice } from "@/store/core/settings-row";
 import { onReadOnlyBlocked } from "@/store/core/write-guards";
 import { sendPendingNotice, startAppSyncEngine } from "../engine/app-sync";
-import { acknowledgeNotice } from "../engine/settings-row";
 import { useAccountPrompts } from "./account-prompts-state";
 import { type SyncAccountState, useSyncAccountState } from "./use-sync-account-state";
 

@@ -2,10 +2,10 @@ import { expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { getServerSyncStatus, type SyncStatus } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
+import { NOTICE_VERSION, writeSyncSettings } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
-import { NOTICE_VERSION, writeSyncSettings } from "../engine/settings-row";
 import { SyncStatusPanel, SyncStatusSection } from "./sync-status-section";
 
 freshDatabase();

@@ -2,7 +2,6 @@ import { useLiveStore } from "@/shell/use-live-store";
 import { db } from "@/store/core/db";
 import { createLiveQueryStore, HOME_STORE_KEEP_ALIVE_MS } from "@/store/core/live-query-store";
 import type { AppSettings } from "@/store/core/records";
-import type { SyncAccountChoice } from "@/store/core/sync-settings";
 import {
   isNoticePending,
   isPhoneBound,
@@ -10,7 +9,8 @@ import {
   needsLegacyNotice,
   needsPhoneBanner,
   readSettingsRow,
-} from "../engine/settings-row";
+} from "@/store/core/settings-row";
+import type { SyncAccountChoice } from "@/store/core/sync-settings";
 
 export interface SyncAccountState {
   /** She signed in before there was a notice about records on the server. */

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import { db } from "@/store/core/db";
+import { writeSyncSettings } from "@/store/core/settings-row";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
-import { writeSyncSettings } from "../engine/settings-row";
 import {
   buildBackupPayload,
   countBackupRows,

@@ -1,9 +1,9 @@
 import type { Table } from "dexie";
 import { db } from "@/store/core/db";
 import { now } from "@/store/core/ids";
+import { readSettingsRow } from "@/store/core/settings-row";
 import { stripSyncState } from "@/store/core/stamped-writes";
 import { isRecord } from "@/store/rules/untrusted";
-import { readSettingsRow } from "../engine/settings-row";
 import { stripSyncSettings } from "../engine/sync-resets";
 
 /** In the order in which a backup holds them. All but the last are names of tables. */

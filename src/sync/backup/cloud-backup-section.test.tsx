@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { db } from "@/store/core/db";
+import { NOTICE_VERSION } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
 import { seedClassroom, seedStudents } from "@/testing/seed";
-import { NOTICE_VERSION } from "../engine/settings-row";
 import { writeAutoHold } from "./backup-guard";
 import { backupCountChips, formatBackupSize } from "./backup-texts";
 import { CloudBackupSection } from "./cloud-backup-section";

@@ -2,11 +2,11 @@ import { expect, test, vi } from "vitest";
 import { lessonPlanEditService } from "@/content/plan/lesson-plan-edit-service";
 import { db } from "@/store/core/db";
 import type { AppSettings } from "@/store/core/records";
+import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
-import { seedTopics } from "@/teaching/core/seed-topics";
 import { freshDatabase } from "@/testing/database";
 import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
-import { readSettingsRow, writeSyncSettings } from "../engine/settings-row";
+import { seedTopics } from "@/testing/seed-topics";
 import { BACKUP_KEYS, type BackupPayload, buildBackupPayload, tableOf } from "./backup-payload";
 import { restoreBackupPayload } from "./restore-backup";
 

@@ -7,10 +7,10 @@ import { db } from "@/store/core/db";
 import { applySyncIdPlans } from "@/store/core/id-plans";
 import type { AppSettings } from "@/store/core/records";
 import { fillFromUpgrades } from "@/store/core/schema";
+import { readSettingsRow } from "@/store/core/settings-row";
 import { stripSyncState } from "@/store/core/stamped-writes";
 import { TeacherError } from "@/store/core/teacher-error";
 import { withSyncPaused } from "../engine/round-tracking";
-import { readSettingsRow } from "../engine/settings-row";
 import { stripSyncSettings, syncSettingsAfterRestore } from "../engine/sync-resets";
 import { BACKUP_KEYS, type BackupKey, type BackupPayload, tableOf, validateBackup } from "./backup-payload";
 

@@ -2,11 +2,11 @@ import { expect, test } from "vitest";
 import { db } from "@/store/core/db";
 import { createBaseEntity } from "@/store/core/ids";
 import type { LessonContent } from "@/store/core/records";
+import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { readTable, seedAttendance, seedClassroom, seedStudents, seedTimetable } from "@/testing/seed";
 import { isOnboardingOnly, localCounts, switchLocalDataToAccount } from "./account-switch";
-import { readSettingsRow, writeSyncSettings } from "./settings-row";
 
 freshDatabase();
 

@@ -2,10 +2,10 @@ import type { Table } from "dexie";
 import { isTeacherOwned } from "@/content/model/topic-ownership";
 import type { LocalDatabase } from "@/store/core/db";
 import { isLive } from "@/store/core/ids";
+import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import type { SyncCounts, SyncSettings } from "@/store/core/sync-settings";
 import { SYNC_TABLES, type SyncTable } from "@/store/rules/sync-entities";
 import { rewriteRows, withoutSeq } from "./rows-in-pieces";
-import { readSettingsRow, writeSyncSettings } from "./settings-row";
 import type { SyncedRow } from "./synced-row";
 
 /** "adopt": the local records become the account's. "set_aside": they make room for what the account holds. */

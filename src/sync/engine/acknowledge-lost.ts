@@ -1,6 +1,6 @@
 import { patchSyncStatus } from "@/shell/status/sync-status";
 import type { LocalDatabase } from "@/store/core/db";
-import { readSettingsRow, writeSyncSettings } from "./settings-row";
+import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 
 /** The teacher has seen that this many changes were replaced by another device's. */
 export async function acknowledgeLost(database: LocalDatabase, count: number): Promise<void> {

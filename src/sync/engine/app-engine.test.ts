@@ -1,17 +1,17 @@
 import { expect, test, vi } from "vitest";
+import { teachingService } from "@/lessons/teaching-service";
 import { behaviorService } from "@/roster/behavior-service";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { getSyncStatus, patchSyncStatus } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
+import type { PulledRecord } from "@/store/core/wire";
 import { ArchivedClassroomError } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
-import { teachingService } from "@/teaching/core/teaching-service";
 import { freshDatabase } from "@/testing/database";
 import { seedClassroom } from "@/testing/seed";
 import { appAfterPull } from "./app-engine";
 import { applyPullPage } from "./pull/apply-pull-page";
 import { emptyPullStats, emptyTouched } from "./pull-stats";
-import type { PulledRecord } from "./wire";
 
 freshDatabase();
 

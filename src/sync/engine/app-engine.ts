@@ -1,7 +1,7 @@
+import { teachingService } from "@/lessons/teaching-service";
 import { reconcileActiveClassroomAfterSync } from "@/shell/classroom/active-classroom";
 import { patchSyncStatus } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
-import { teachingService } from "@/teaching/core/teaching-service";
 import { installAppTriggers } from "./app-triggers";
 import { flushPendingNotice, type NoticeOutcome } from "./consent-notice";
 import type { PullTouched } from "./pull-stats";

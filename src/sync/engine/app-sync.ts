@@ -1,11 +1,11 @@
 import { pageIsIdle } from "@/platform/idle";
 import { getSyncStatus, patchSyncStatus } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
+import { isNoticePending, isSyncRunnable, readSettingsRow } from "@/store/core/settings-row";
 import { isReadOnlyMode } from "@/store/core/write-guards";
 import type { NoticeOutcome } from "./consent-notice";
 import { loadReadOnlyMode } from "./read-only-mode";
 import type { SyncTrigger } from "./scheduler";
-import { isNoticePending, isSyncRunnable, readSettingsRow } from "./settings-row";
 
 /**
  * To be awaited at every start, before anything can be written. Tells whether the database may only be read,

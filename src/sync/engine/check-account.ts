@@ -1,8 +1,8 @@
 import type { AppSettings } from "@/store/core/records";
+import { accountKeyOf, readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { isOnboardingOnly, localCounts, switchLocalDataToAccount, tablesOfSwitch } from "./account-switch";
 import { askServer, type PullContext } from "./pull/ask-server";
 import { syncLog } from "./send/sync-log";
-import { accountKeyOf, readSettingsRow, writeSyncSettings } from "./settings-row";
 import { type StoppedRound, stoppedRound } from "./stopped-round";
 
 /**

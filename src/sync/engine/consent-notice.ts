@@ -1,10 +1,5 @@
 import { currentTime } from "@/platform/clock";
 import type { LocalDatabase } from "@/store/core/db";
-import { askServer } from "./pull/ask-server";
-import { stopSyncEngine } from "./scheduler";
-import type { SyncStop } from "./send/classify-response";
-import { syncLog } from "./send/sync-log";
-import type { SyncTransport } from "./send/transport";
 import {
   isNoticePending,
   isPhoneBound,
@@ -12,7 +7,12 @@ import {
   NOTICE_VERSION,
   readSettingsRow,
   writeSyncSettings,
-} from "./settings-row";
+} from "@/store/core/settings-row";
+import { askServer } from "./pull/ask-server";
+import { stopSyncEngine } from "./scheduler";
+import type { SyncStop } from "./send/classify-response";
+import { syncLog } from "./send/sync-log";
+import type { SyncTransport } from "./send/transport";
 import { applyWithdrawn } from "./withdrawn-state";
 
 /* The teacher's consent to having her records on the server. It counts at once; the server is told as soon as it can be. */

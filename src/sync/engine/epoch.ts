@@ -1,6 +1,6 @@
 import type { LocalDatabase } from "@/store/core/db";
+import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import type { SyncSettings } from "@/store/core/sync-settings";
-import { readSettingsRow, writeSyncSettings } from "./settings-row";
 
 /** The local state was reset while a step was under way: nothing of the step may be written any more. */
 export class EpochChanged extends Error {

@@ -1,14 +1,14 @@
 import { revertedToOriginal } from "@/content/model/reverted-to-original";
 import { isTeacherOwned } from "@/content/model/topic-ownership";
+import { orderFromFullPayload, orderFromOrderOnly } from "@/content/packages/plan-orders";
 import { isLive, now } from "@/store/core/ids";
 import type { LessonContent } from "@/store/core/records";
 import { LOCAL_ONLY_FIELDS, SYNC_STATE_FIELDS } from "@/store/core/stamped-writes";
+import type { RecordPayload, RecordWinner, SheetEntry } from "@/store/core/wire";
 import { createId } from "@/store/rules/create-id";
 import type { RecordTable, SheetTable } from "@/store/rules/sync-entities";
-import { orderFromFullPayload, orderFromOrderOnly } from "./plan-orders";
 import { pulledEntryFields, representative, rowFromEntry, withoutFields } from "./sheet-rows";
 import { asSynced, isTopicRow, type SyncedRow, type TopicRow, versionOf } from "./synced-row";
-import type { RecordPayload, RecordWinner, SheetEntry } from "./wire";
 
 /* How what the server holds becomes rows of this device. They are written plainly: a stamped one would travel back. */
 

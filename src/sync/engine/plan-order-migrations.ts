@@ -3,10 +3,10 @@ import type { LocalDatabase } from "@/store/core/db";
 import { isLive, now } from "@/store/core/ids";
 import type { LessonContent } from "@/store/core/records";
 import { PLAN_ORDER_SCALE_MIGRATION_FLAG, TEACHER_ORDER_MIGRATION_FLAG } from "@/store/core/schema";
+import { isWithdrawn, readSettingsRow } from "@/store/core/settings-row";
 import { stamp } from "@/store/core/stamped-writes";
 import { groupBy } from "@/store/rules/group-by";
 import { compareLessonSequence, lessonOrderKey } from "@/store/rules/lesson-sequence";
-import { isWithdrawn, readSettingsRow } from "./settings-row";
 
 /*
  * Early versions kept the teacher's order of topics in `planOrder`, and counted places in steps of their own.

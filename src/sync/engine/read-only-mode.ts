@@ -1,7 +1,7 @@
 import { liveQuery } from "dexie";
 import type { LocalDatabase } from "@/store/core/db";
+import { isWithdrawn, readSettingsRow } from "@/store/core/settings-row";
 import { setReadOnlyMode } from "@/store/core/write-guards";
-import { isWithdrawn, readSettingsRow } from "./settings-row";
 
 const followed = new Set<string>();
 

@@ -3,12 +3,12 @@ import { replaceClock } from "@/platform/clock";
 import { registerPendingWork } from "@/shell/classroom/pending-work";
 import { getSyncStatus, isCaughtUp, subscribeSyncStatus } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
+import { NOTICE_VERSION, writeSyncSettings } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { setPageVisible } from "@/testing/fake-browser";
 import { requestSyncRound, startSyncEngine, stopSyncEngine } from "./scheduler";
 import { type SyncAnswer, SyncNetworkError, type SyncTransport } from "./send/transport";
-import { NOTICE_VERSION, writeSyncSettings } from "./settings-row";
 
 freshDatabase();
 

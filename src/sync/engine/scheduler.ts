@@ -3,10 +3,10 @@ import { whenIdle } from "@/platform/idle";
 import { isPageVisible } from "@/platform/visibility";
 import { getSyncStatus, notifyRoundSettled, patchSyncStatus } from "@/shell/status/sync-status";
 import type { LocalDatabase } from "@/store/core/db";
+import { isSyncRunnable, readSettingsRow } from "@/store/core/settings-row";
 import { backoffMs, COOLDOWN_MS, isTerminal } from "./send/backoff";
 import { countQueued } from "./send/gather-unsent";
 import { syncLog } from "./send/sync-log";
-import { isSyncRunnable, readSettingsRow } from "./settings-row";
 import { runSyncRound, type SyncRoundOptions, type SyncRoundResult } from "./sync-round";
 
 /**

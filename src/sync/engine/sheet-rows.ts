@@ -1,9 +1,9 @@
 import { updateTime } from "@/store/core/id-plans";
 import { isLive } from "@/store/core/ids";
 import { SYNC_STATE_FIELDS } from "@/store/core/stamped-writes";
+import type { SheetEntry } from "@/store/core/wire";
 import type { SheetTable } from "@/store/rules/sync-entities";
 import type { SyncedRow } from "./synced-row";
-import type { SheetEntry } from "./wire";
 
 /** What says to which sheet, and to which student on it, a row belongs. */
 const KEY_FIELDS: Readonly<Record<SheetTable, readonly string[]>> = {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { registerPendingWork } from "@/shell/classroom/pending-work";
 import { db } from "@/store/core/db";
+import { NOTICE_VERSION, readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { isReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
@@ -8,7 +9,6 @@ import { seedClassroom, seedStudents, seedTimetable } from "@/testing/seed";
 import { SimulatedServer } from "../simulation/simulated-server";
 import { withSyncPaused } from "./round-tracking";
 import { SyncNetworkError } from "./send/transport";
-import { NOTICE_VERSION, readSettingsRow, writeSyncSettings } from "./settings-row";
 import { runSyncRound } from "./sync-round";
 
 freshDatabase();

@@ -3,6 +3,13 @@ import { withLockIfFree } from "@/platform/locks";
 import { browserStorage } from "@/platform/storage";
 import { hasPendingWork } from "@/shell/classroom/pending-work";
 import type { LocalDatabase } from "@/store/core/db";
+import {
+  accountKeyOf,
+  isInitialUploadDone,
+  isSyncRunnable,
+  readSettingsRow,
+  writeSyncSettings,
+} from "@/store/core/settings-row";
 import { checkSyncAccount } from "./check-account";
 import { applySyncIdPlansForEngine } from "./id-plans-for-engine";
 import { refreshKnownEntities, SYNC_ENTITY_SETS } from "./pull/known-entities";
@@ -16,13 +23,6 @@ import { pushAll } from "./send/push-all";
 import { DEFAULT_PUSH_LIMITS, emptyStats, type PushStats } from "./send/push-context";
 import { syncLog } from "./send/sync-log";
 import { appTransport, type SyncTransport } from "./send/transport";
-import {
-  accountKeyOf,
-  isInitialUploadDone,
-  isSyncRunnable,
-  readSettingsRow,
-  writeSyncSettings,
-} from "./settings-row";
 import { type StoppedRound, stoppedRound } from "./stopped-round";
 import { applyWithdrawn } from "./withdrawn-state";
 

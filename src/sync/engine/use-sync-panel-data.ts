@@ -1,7 +1,7 @@
 import { useLiveStore } from "@/shell/use-live-store";
 import { db } from "@/store/core/db";
 import { createLiveQueryStore } from "@/store/core/live-query-store";
-import { isSyncRunnable, readSettingsRow } from "./settings-row";
+import { isSyncRunnable, readSettingsRow } from "@/store/core/settings-row";
 
 interface SyncPanelData {
   engineEnabled: boolean;

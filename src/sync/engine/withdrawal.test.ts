@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { db } from "@/store/core/db";
+import { acknowledgeNotice, readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { isReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { ScriptedServer } from "../simulation/scripted-server";
 import { flushPendingNotice } from "./consent-notice";
 import { type SyncAnswer, SyncNetworkError, type SyncTransport } from "./send/transport";
-import { acknowledgeNotice, readSettingsRow, writeSyncSettings } from "./settings-row";
 import { rejoinSync, withdrawSync } from "./withdrawal";
 
 freshDatabase();

@@ -1,5 +1,12 @@
 import { currentTime } from "@/platform/clock";
 import type { LocalDatabase } from "@/store/core/db";
+import {
+  accountKeyOf,
+  isInitialUploadDone,
+  isSyncRunnable,
+  NOTICE_VERSION,
+  readSettingsRow,
+} from "@/store/core/settings-row";
 import type { PullContext } from "./pull/ask-server";
 import { SYNC_ENTITY_SETS } from "./pull/known-entities";
 import { pullAll } from "./pull/pull-all";
@@ -8,13 +15,6 @@ import { stopSyncEngine } from "./scheduler";
 import { parseRetryAfter } from "./send/classify-response";
 import { syncLog } from "./send/sync-log";
 import { type SyncAnswer, SyncNetworkError, type SyncTransport } from "./send/transport";
-import {
-  accountKeyOf,
-  isInitialUploadDone,
-  isSyncRunnable,
-  NOTICE_VERSION,
-  readSettingsRow,
-} from "./settings-row";
 import { PAGE_SIZE, type SyncRoundOptions } from "./sync-round";
 import { applyWithdrawn, clearWithdrawnForRejoin } from "./withdrawn-state";
 

@@ -1,12 +1,12 @@
 import { expect, test } from "vitest";
 import { db } from "@/store/core/db";
+import { NOTICE_VERSION, readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { isReadOnlyMode, ReadOnlyModeError } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { seedClassroom, seedStudents } from "@/testing/seed";
 import { until } from "@/testing/until";
 import { loadReadOnlyMode } from "./read-only-mode";
-import { NOTICE_VERSION, readSettingsRow, writeSyncSettings } from "./settings-row";
 import { applyWithdrawn, clearWithdrawnForRejoin } from "./withdrawn-state";
 
 freshDatabase();

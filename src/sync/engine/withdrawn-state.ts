@@ -1,8 +1,8 @@
 import type { LocalDatabase } from "@/store/core/db";
+import { isWithdrawn, readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { initialUploadAfterSwitch, tablesOfSwitch } from "./account-switch";
 import { rewriteRows, withoutSeq } from "./rows-in-pieces";
-import { isWithdrawn, readSettingsRow, writeSyncSettings } from "./settings-row";
 
 export interface Withdrawal {
   at: string;

@@ -1,9 +1,9 @@
 import type { LocalDatabase } from "@/store/core/db";
 import { applySyncIdPlans } from "@/store/core/id-plans";
+import { readSettingsRow } from "@/store/core/settings-row";
 import { stripSyncState } from "@/store/core/stamped-writes";
 import { SYNC_TABLES } from "@/store/rules/sync-entities";
 import { tablesOfSwitch } from "../engine/account-switch";
-import { readSettingsRow } from "../engine/settings-row";
 import { stripSyncSettings, syncSettingsAfterRestore } from "../engine/sync-resets";
 import type { Records } from "./compare";
 import type { Row } from "./teacher-hand";

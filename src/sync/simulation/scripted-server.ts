@@ -1,9 +1,9 @@
 import { currentTime } from "@/platform/clock";
 import { db } from "@/store/core/db";
+import type { SyncBatch, SyncChange, SyncPushResponse } from "@/store/core/wire";
 import { createBatchId } from "../engine/send/batch-id";
 import { DEFAULT_PUSH_LIMITS, type PushContext } from "../engine/send/push-context";
 import { type SyncAnswer, SyncNetworkError } from "../engine/send/transport";
-import type { SyncBatch, SyncChange, SyncPushResponse } from "../engine/wire";
 import { SimulatedServer } from "./simulated-server";
 
 type PushAnswer = SyncAnswer<SyncPushResponse>;

@@ -1,14 +1,14 @@
 import type { DBCore } from "dexie";
 import { isTeacherOwned } from "@/content/model/topic-ownership";
+import { applyPendingTeacherOrders } from "@/content/packages/pending-teacher-orders";
+import { keepTeacherOrder } from "@/content/packages/plan-orders";
 import { LocalDatabase } from "@/store/core/db";
 import { createBaseEntity, TEACHER_ID, weeklyScheduleId } from "@/store/core/ids";
 import type { LessonContent } from "@/store/core/records";
 import { freshInstallMigrationFlags } from "@/store/core/schema";
+import { NOTICE_VERSION } from "@/store/core/settings-row";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { pickSessionContent } from "@/store/rules/lesson-sequence";
-import { applyPendingTeacherOrders } from "../engine/pending-teacher-orders";
-import { keepTeacherOrder } from "../engine/plan-orders";
-import { NOTICE_VERSION } from "../engine/settings-row";
 
 const PHONE = "09120000000";
 

@@ -1,5 +1,5 @@
+import type { SyncBatch, SyncVerdict } from "@/store/core/wire";
 import type { SyncAnswer, SyncTransport } from "@/sync/engine/send/transport";
-import type { SyncBatch, SyncVerdict } from "@/sync/engine/wire";
 import type { Account } from "../../../server/sync/rules/account";
 import { deletionsOf, isSheet, pulledChangeOf, type StoredRow } from "../../../server/sync/rules/stored-rows";
 import { takeChanges } from "../../../server/sync/rules/take-changes";

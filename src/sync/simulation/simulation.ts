@@ -1,12 +1,12 @@
 import { replaceClock } from "@/platform/clock";
 import { now } from "@/store/core/ids";
+import { accountKeyOf, isInitialUploadDone, isPhoneBound, readSettingsRow } from "@/store/core/settings-row";
 import { isReadOnlyMode } from "@/store/core/write-guards";
 import { deviceExitService } from "../account/leaving/device-exit-service";
 import { countUnsentChanges } from "../account/leaving/unsent-changes";
 import { switchLocalDataToAccount } from "../engine/account-switch";
 import { withSyncPaused } from "../engine/round-tracking";
 import { SyncNetworkError, type SyncTransport } from "../engine/send/transport";
-import { accountKeyOf, isInitialUploadDone, isPhoneBound, readSettingsRow } from "../engine/settings-row";
 import { runSyncRound, type SyncRoundResult } from "../engine/sync-round";
 import { rejoinSync, withdrawSync } from "../engine/withdrawal";
 import { makeBackup, restoreBackup } from "./backup";

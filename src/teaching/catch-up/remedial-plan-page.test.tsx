@@ -1,16 +1,16 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { teachingService } from "@/lessons/teaching-service";
 import { switchActiveClassroom } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
 import type { Classroom } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import { seedTopics } from "@/teaching/core/seed-topics";
-import { teachingService } from "@/teaching/core/teaching-service";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
 import { seedClassroom, seedSubjects } from "@/testing/seed";
+import { seedTopics } from "@/testing/seed-topics";
 import { until } from "@/testing/until";
 import { RemedialPlanPage } from "./remedial-plan-page";
 

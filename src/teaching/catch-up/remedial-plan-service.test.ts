@@ -1,12 +1,12 @@
 import { expect, test } from "vitest";
+import { teachingService } from "@/lessons/teaching-service";
 import { db } from "@/store/core/db";
 import type { Classroom, TeachingProgress } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import { seedTopics } from "@/teaching/core/seed-topics";
-import { teachingService } from "@/teaching/core/teaching-service";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { seedClassroom, seedLessons, seedSubjects } from "@/testing/seed";
+import { seedTopics } from "@/testing/seed-topics";
 import { remedialPlanService } from "./remedial-plan-service";
 
 freshDatabase();

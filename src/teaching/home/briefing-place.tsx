@@ -1,15 +1,15 @@
 import { useState } from "react";
-import { isQuotaUsedUp, readBriefing } from "@/ai/briefing/stored-briefing";
 import { pageIsIdle } from "@/platform/idle";
 import { isOnline } from "@/platform/network";
 import { isArchivedClassroom } from "@/shell/classroom/active-classroom";
 import { useLaterView } from "@/shell/use-later-view";
 import type { Classroom } from "@/store/core/records";
+import { isQuotaUsedUp, readBriefing } from "@/teaching/briefing/stored-briefing";
 import type { HomeDayData } from "./home-today-data";
 
 const loadCard = async () => {
   await pageIsIdle();
-  return (await import("@/ai/briefing/daily-briefing-card")).DailyBriefingCard;
+  return (await import("@/teaching/briefing/daily-briefing-card")).DailyBriefingCard;
 };
 
 /**

@@ -6,9 +6,9 @@ import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { ActionError } from "@/shell/controls/field";
+import { NoteField } from "@/shell/controls/note-field";
 import { useSpeech } from "@/shell/controls/use-speech";
 import { useSpeechRecognition } from "@/students/notes/use-speech-recognition";
-import { NoteField } from "./note-field";
 import { OtherDayNoteSheet } from "./other-day-note-sheet";
 import { useHomeDailyNote } from "./use-home-daily-note";
 

@@ -14,7 +14,7 @@ const loadNotes = () => import("./student-note-sheets").then((module) => module.
 const loadMakeup = () =>
   import("@/teaching/makeup/makeup-teaching-sheet").then((module) => module.MakeupTeachingSheet);
 const loadMessage = () =>
-  import("@/ai/parent-message/message-to-parents").then((module) => module.MessageToParents);
+  import("@/students/parent-message/message-to-parents").then((module) => module.MessageToParents);
 
 type Sheet = "attendance" | "behavior" | "homework" | "note" | "teaching" | "message";
 

@@ -1,15 +1,15 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { lessonTodayService } from "@/lessons/lesson-today-service";
+import { teachingService } from "@/lessons/teaching-service";
 import type { Classroom } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import { lessonTodayService } from "@/teaching/core/lesson-today-service";
-import { seedTopics } from "@/teaching/core/seed-topics";
-import { teachingService } from "@/teaching/core/teaching-service";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
 import { seedAttendance, seedClassroom, seedLessons, seedStudents, seedSubjects } from "@/testing/seed";
+import { seedTopics } from "@/testing/seed-topics";
 import { until } from "@/testing/until";
 import { HomePage } from "./home-page";
 

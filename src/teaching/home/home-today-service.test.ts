@@ -1,13 +1,13 @@
 import { beforeEach, expect, test } from "vitest";
+import { teachingService } from "@/lessons/teaching-service";
 import { db } from "@/store/core/db";
 import { createBaseEntity } from "@/store/core/ids";
 import type { Classroom } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import { seedTopics } from "@/teaching/core/seed-topics";
-import { teachingService } from "@/teaching/core/teaching-service";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { seedAttendance, seedClassroom, seedLessons, seedStudents, seedSubjects } from "@/testing/seed";
+import { seedTopics } from "@/testing/seed-topics";
 import { chapterEndAlertId, dismissChapterAlert } from "./chapter-alerts";
 import { chapterLabelOf } from "./finished-chapters";
 import { homeTodayService } from "./home-today-service";

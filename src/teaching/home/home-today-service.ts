@@ -1,10 +1,10 @@
+import { readDayFlags } from "@/lessons/day-flags";
+import { teachingService } from "@/lessons/teaching-service";
 import { currentTime } from "@/platform/clock";
 import { requireActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { repositories } from "@/store/repositories/repositories";
 import { addDays, getTodayString, parseDateLocal, toDateString } from "@/store/rules/dates";
 import { fullNameOf } from "@/store/rules/student-names";
-import { readDayFlags } from "@/teaching/core/day-flags";
-import { teachingService } from "@/teaching/core/teaching-service";
 import { readChapterAlerts } from "./chapter-alerts";
 import { composeHomeDay, getTeacherName, readHomeAttendance, readHomeLessons } from "./home-today";
 import type { HomeAlert, HomeLesson, HomeTodayData } from "./home-today-data";

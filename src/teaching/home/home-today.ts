@@ -1,3 +1,4 @@
+import type { DayFlags } from "@/lessons/day-flags";
 import { teacherNounFa } from "@/roster/teacher-noun";
 import { linkTo } from "@/shell/addresses";
 import { db } from "@/store/core/db";
@@ -6,7 +7,6 @@ import { formatDateFull, getDayOfWeek, parseDateLocal } from "@/store/rules/date
 import { getCurrentWeekParity } from "@/store/rules/parity";
 import { calendarService } from "@/store/rules/school-calendar";
 import { UNKNOWN_SUBJECT } from "@/store/rules/unknown-subject";
-import type { DayFlags } from "@/teaching/core/day-flags";
 import type { HomeAlert, HomeAttendance, HomeDayData, HomeLesson } from "./home-today-data";
 
 /*

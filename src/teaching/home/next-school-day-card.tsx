@@ -1,5 +1,6 @@
 import { CalendarDays, Check, Copy, Milestone } from "lucide-react";
 import { useEffect, useState } from "react";
+import type { NextSchoolDayPreview } from "@/lessons/lesson-today-service";
 import { copyToClipboard } from "@/platform/clipboard";
 import { Button } from "@/shell/controls/button";
 import { Fold } from "@/shell/controls/fold";
@@ -7,7 +8,6 @@ import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { subjectColorVar } from "@/shell/controls/subject-colors";
 import { subjectIcons } from "@/shell/controls/subject-icons";
 import { toPersianDigits } from "@/store/rules/digits";
-import type { NextSchoolDayPreview } from "@/teaching/core/lesson-today-service";
 import { chipClass, MaterialChips } from "./material-chips";
 import { occasionNames } from "./occasion-names";
 

@@ -1,11 +1,11 @@
 import { BookOpen } from "lucide-react";
 import type { ReactNode } from "react";
+import { lessonsFingerprint } from "@/lessons/day-lessons";
+import { lessonTodayService, type NextSchoolDayPreview } from "@/lessons/lesson-today-service";
 import { linkTo } from "@/shell/addresses";
 import { LeadButton } from "@/shell/controls/lead-button";
 import { useLiveStore } from "@/shell/use-live-store";
 import { createLiveQueryStore, HOME_STORE_KEEP_ALIVE_MS } from "@/store/core/live-query-store";
-import { lessonsFingerprint } from "@/teaching/core/day-lessons";
-import { lessonTodayService, type NextSchoolDayPreview } from "@/teaching/core/lesson-today-service";
 import { NextSchoolDayCard } from "./next-school-day-card";
 
 const nextSchoolDayStore = createLiveQueryStore<NextSchoolDayPreview | null>({

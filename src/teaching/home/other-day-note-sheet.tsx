@@ -4,13 +4,13 @@ import { usePendingWork } from "@/shell/classroom/use-pending-work";
 import { Button } from "@/shell/controls/button";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { ActionError } from "@/shell/controls/field";
+import { NoteField } from "@/shell/controls/note-field";
 import { Notice } from "@/shell/controls/notice";
 import { PersianDatePicker } from "@/shell/controls/persian-date-picker";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { useWrite } from "@/shell/use-write";
 import { getTodayString, toJalali } from "@/store/rules/dates";
 import { monthDates, monthOf, shiftMonth } from "@/store/rules/jalali-months";
-import { NoteField } from "./note-field";
 import { useNoteOfDay } from "./use-note-of-day";
 
 interface OtherDayNoteSheetProps {

@@ -1,10 +1,10 @@
 import { useEffect, useMemo, useState } from "react";
+import { readDayFlags } from "@/lessons/day-flags";
 import { errorSentence } from "@/shell/error-sentence";
 import { readAhead, useLiveQuery } from "@/shell/use-live-query";
 import { HOME_STORE_KEEP_ALIVE_MS } from "@/store/core/live-query-store";
 import type { Classroom } from "@/store/core/records";
 import { getTodayString } from "@/store/rules/dates";
-import { readDayFlags } from "@/teaching/core/day-flags";
 import { readBirthdaysAhead } from "./day-strips";
 import { composeHomeDay, getTeacherName, readHomeAttendance, readHomeLessons } from "./home-today";
 import type { HomeAlert, HomeAttendance, HomeDayData } from "./home-today-data";

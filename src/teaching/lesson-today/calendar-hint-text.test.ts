@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { CalendarHint } from "@/teaching/core/day-lesson";
+import type { CalendarHint } from "@/lessons/day-lesson";
 import { calendarHintText } from "./calendar-hint-text";
 
 const hint: CalendarHint = {

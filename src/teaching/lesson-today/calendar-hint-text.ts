@@ -1,5 +1,5 @@
+import type { CalendarHint } from "@/lessons/day-lesson";
 import { toPersianDigits } from "@/store/rules/digits";
-import type { CalendarHint } from "@/teaching/core/day-lesson";
 
 export function calendarHintText(hint: CalendarHint): string {
   const { topic, occasionLabel, occasionDisplay, daysUntil, verified, isNextTopic, topicsAway } = hint;

@@ -1,5 +1,6 @@
 import { Check } from "lucide-react";
 import { useId, useState } from "react";
+import type { EndOfDayRow } from "@/lessons/end-of-day-rows";
 import { useSheetClose } from "@/shell/controls/back-button";
 import { Button } from "@/shell/controls/button";
 import { Checkbox } from "@/shell/controls/checkbox";
@@ -13,7 +14,6 @@ import {
   SheetTitle,
 } from "@/shell/controls/sheet";
 import { toPersianDigits } from "@/store/rules/digits";
-import type { EndOfDayRow } from "@/teaching/core/end-of-day-rows";
 
 interface EndOfDaySheetProps {
   rows: readonly EndOfDayRow[];

@@ -1,8 +1,8 @@
 import { Check } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useState } from "react";
+import type { DayLesson } from "@/lessons/day-lesson";
 import { cn } from "@/shell/controls/cn";
 import { SnapStrip, SnapStripPane, useChipStrip, useSnapStrip } from "@/shell/controls/snap-strip";
-import type { DayLesson } from "@/teaching/core/day-lesson";
 
 const HIGHLIGHT_MS = 2000;
 

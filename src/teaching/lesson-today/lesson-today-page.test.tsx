@@ -3,17 +3,17 @@ import { page } from "vitest/browser";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
 import type { HomeworkSuggestionSheetProps } from "@/assessment/homework/homework-suggestion-sheet";
+import { lessonTodayService } from "@/lessons/lesson-today-service";
+import { teachingService } from "@/lessons/teaching-service";
 import { db } from "@/store/core/db";
 import type { Classroom } from "@/store/core/records";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
-import { lessonTodayService } from "@/teaching/core/lesson-today-service";
-import { seedTopics } from "@/teaching/core/seed-topics";
-import { teachingService } from "@/teaching/core/teaching-service";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
 import { seedClassroom, seedLessons, seedSubjects } from "@/testing/seed";
+import { seedTopics } from "@/testing/seed-topics";
 import { LessonTodayPage } from "./lesson-today-page";
 
 /** Takes the place of the sheet that offers homework, whose own tests know it. */

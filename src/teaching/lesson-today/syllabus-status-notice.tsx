@@ -1,10 +1,10 @@
 import { CloudDownload, LoaderCircle } from "lucide-react";
 import { useSyncExternalStore } from "react";
 import { Link } from "wouter";
+import { type SyllabusStatus, syllabusStatusStore } from "@/content/packages/syllabus-status-store";
 import { linkTo } from "@/shell/addresses";
 import { Button, buttonClass } from "@/shell/controls/button";
 import { EmptyState } from "@/shell/controls/empty-state";
-import { type SyllabusStatus, syllabusStatusStore } from "./syllabus-status-store";
 
 const NOT_HERE_YET = {
   title: "سرفصل‌های این پایه هنوز به گوشی نرسیده",

@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
+import { teachingService } from "@/lessons/teaching-service";
 import { db } from "@/store/core/db";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
-import { seedTopics } from "@/teaching/core/seed-topics";
-import { teachingService } from "@/teaching/core/teaching-service";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
+import { seedTopics } from "@/testing/seed-topics";
 import { readTeachingReview } from "./teaching-review";
 
 freshDatabase();

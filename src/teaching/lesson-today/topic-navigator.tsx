@@ -1,7 +1,7 @@
 import { ChevronLeft, ChevronRight, ChevronsLeft, ChevronsRight, type LucideIcon } from "lucide-react";
+import { adjacentChapterIndex, type TopicQueueItem } from "@/lessons/topic-queue";
 import { Button } from "@/shell/controls/button";
 import { toPersianDigits } from "@/store/rules/digits";
-import { adjacentChapterIndex, type TopicQueueItem } from "@/teaching/core/topic-queue";
 
 interface TopicNavigatorProps {
   queue: readonly TopicQueueItem[];

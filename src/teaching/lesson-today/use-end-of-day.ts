@@ -1,8 +1,8 @@
 import { useState } from "react";
+import { buildEndOfDayRows, type EndOfDayRow } from "@/lessons/end-of-day-rows";
+import { lessonTodayService, type TeachingTodayData } from "@/lessons/lesson-today-service";
 import { useWrite } from "@/shell/use-write";
 import { repositories } from "@/store/repositories/repositories";
-import { buildEndOfDayRows, type EndOfDayRow } from "@/teaching/core/end-of-day-rows";
-import { lessonTodayService, type TeachingTodayData } from "@/teaching/core/lesson-today-service";
 
 /** Closing the day, from the button to the message at the end. */
 export function useEndOfDay() {

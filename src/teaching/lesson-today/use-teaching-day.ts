@@ -1,12 +1,12 @@
 import { useMemo } from "react";
+import { readDayFlags } from "@/lessons/day-flags";
+import { lessonsFingerprint, readClassState } from "@/lessons/day-lessons";
+import { readShownDay, teachingTodayOf } from "@/lessons/lesson-today-service";
 import { errorSentence } from "@/shell/error-sentence";
 import { useLiveQuery } from "@/shell/use-live-query";
 import { useToday } from "@/shell/use-today";
 import { HOME_STORE_KEEP_ALIVE_MS } from "@/store/core/live-query-store";
 import type { Classroom } from "@/store/core/records";
-import { readDayFlags } from "@/teaching/core/day-flags";
-import { lessonsFingerprint, readClassState } from "@/teaching/core/day-lessons";
-import { readShownDay, teachingTodayOf } from "@/teaching/core/lesson-today-service";
 import { readTeachingReview } from "./teaching-review";
 
 const LOADING = {

@@ -1,4 +1,5 @@
 import { ChevronRight, Trash2 } from "lucide-react";
+import { teachingService } from "@/lessons/teaching-service";
 import { Button } from "@/shell/controls/button";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { ActionError } from "@/shell/controls/field";
@@ -10,7 +11,6 @@ import { useWrite } from "@/shell/use-write";
 import type { LessonRecord, Subject } from "@/store/core/records";
 import { formatDateShort } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
-import { teachingService } from "@/teaching/core/teaching-service";
 import { READING, readChapterTopics } from "./makeup-reads";
 
 interface ChapterStepProps {

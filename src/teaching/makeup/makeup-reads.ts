@@ -1,5 +1,5 @@
-import { lessonsFingerprint } from "@/teaching/core/day-lessons";
-import { type ChapterTopicStatus, teachingService } from "@/teaching/core/teaching-service";
+import { lessonsFingerprint } from "@/lessons/day-lessons";
+import { type ChapterTopicStatus, teachingService } from "@/lessons/teaching-service";
 
 /** For every read of the sheet. */
 export const READING = { errorMessage: "خطا در بارگذاری اطلاعات", fingerprint: lessonsFingerprint };

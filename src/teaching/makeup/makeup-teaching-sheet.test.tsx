@@ -1,14 +1,14 @@
 import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
+import { teachingService } from "@/lessons/teaching-service";
 import { db } from "@/store/core/db";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
-import { seedTopics } from "@/teaching/core/seed-topics";
-import { teachingService } from "@/teaching/core/teaching-service";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
 import { seedClassroom, seedSubjects } from "@/testing/seed";
+import { seedTopics } from "@/testing/seed-topics";
 import { MakeupTeachingSheet } from "./makeup-teaching-sheet";
 
 freshDatabase();

@@ -1,5 +1,6 @@
 import { Check, X } from "lucide-react";
 import { useId, useState } from "react";
+import { type ChapterTopicStatus, teachingService } from "@/lessons/teaching-service";
 import { Button, Spinner } from "@/shell/controls/button";
 import { Checkbox } from "@/shell/controls/checkbox";
 import { cn } from "@/shell/controls/cn";
@@ -12,7 +13,6 @@ import type { Subject } from "@/store/core/records";
 import { getTodayString } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
 import { toggled } from "@/store/rules/toggled";
-import { type ChapterTopicStatus, teachingService } from "@/teaching/core/teaching-service";
 import { BackButton } from "./chapter-step";
 import { READING, readChapterTopics } from "./makeup-reads";
 

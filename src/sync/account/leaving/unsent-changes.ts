@@ -1,8 +1,8 @@
 import type { LocalDatabase } from "@/store/core/db";
+import { accountKeyOf, isInitialUploadDone, isWithdrawn, readSettingsRow } from "@/store/core/settings-row";
 import { SYNC_TABLES } from "@/store/rules/sync-entities";
 import { visitInPieces, withoutSeq } from "../../engine/rows-in-pieces";
 import { isInitialCandidate } from "../../engine/send/initial-walk";
-import { accountKeyOf, isInitialUploadDone, isWithdrawn, readSettingsRow } from "../../engine/settings-row";
 
 /** Rows that lie on this device alone. */
 export interface UnsentChanges {

@@ -2,10 +2,10 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { withLockIfFree } from "@/platform/locks";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
+import { acknowledgeNotice, readSettingsRow } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { seedClassroom, seedStudents } from "@/testing/seed";
-import { acknowledgeNotice, readSettingsRow } from "../../engine/settings-row";
 import { SimulatedServer } from "../../simulation/simulated-server";
 import { probeServerData, pullAccountData } from "./account-pull";
 

@@ -3,13 +3,13 @@ import { clearOnboardingThemeChoice, readOnboardingThemeChoice } from "@/setup/w
 import { adoptActiveClassroom, getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import type { LocalDatabase } from "@/store/core/db";
 import { isLive } from "@/store/core/ids";
+import { readSettingsRow } from "@/store/core/settings-row";
 import type { SyncCounts } from "@/store/core/sync-settings";
 import { archivedAtOf } from "@/store/rules/classrooms";
 import type { FailedRestore } from "../../engine/account-restore-texts";
 import { askServer } from "../../engine/pull/ask-server";
 import { isRoundRunning, waitForRound } from "../../engine/round-tracking";
 import type { SyncTransport } from "../../engine/send/transport";
-import { readSettingsRow } from "../../engine/settings-row";
 import { runSyncRound, type SyncRoundOptions } from "../../engine/sync-round";
 
 /* A new phone of a teacher who has an account: are her records on the server, and can they come here? */

@@ -3,13 +3,13 @@ import { page } from "vitest/browser";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
 import { db } from "@/store/core/db";
+import { acknowledgeNotice } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
 import { until } from "@/testing/until";
 import { cloudBackupService } from "../../backup/cloud-backup-service";
-import { acknowledgeNotice } from "../../engine/settings-row";
 import { OnboardingAccountStep } from "./onboarding-account-step";
 
 freshDatabase();

@@ -4,8 +4,8 @@ import type { AuthFailure } from "@/shell/server/auth-service";
 import type { BoundPhone, SentCode } from "@/shell/server/device-answers";
 import { useOtpAutofill } from "@/shell/server/use-otp-autofill";
 import { db } from "@/store/core/db";
+import { acknowledgeNotice } from "@/store/core/settings-row";
 import { toPersianDigits } from "@/store/rules/digits";
-import { acknowledgeNotice } from "../../engine/settings-row";
 import { useIsShown } from "./use-is-shown";
 
 type Answer<Data, Code> = { ok: true; data: Data } | (Omit<AuthFailure, "error"> & { error: Code });

@@ -1,15 +1,15 @@
 import type { Table } from "dexie";
+import { forgetSectionVersionNotified } from "@/content/packages/content-marks";
 import { outdatePackage } from "@/content/packages/installed-packages";
+import { mergePendingOrders } from "@/content/packages/plan-orders";
 import type { LocalDatabase } from "@/store/core/db";
 import { now } from "@/store/core/ids";
+import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import type { SyncSettings } from "@/store/core/sync-settings";
+import type { SyncPullPage } from "@/store/core/wire";
 import { isRecordEntity, isSheetEntity, SHEET_TABLE, type SyncTable } from "@/store/rules/sync-entities";
-import { forgetSectionVersionNotified } from "../content-marks";
 import { EpochChanged } from "../epoch";
-import { mergePendingOrders } from "../plan-orders";
 import type { PullStats, PullTouched } from "../pull-stats";
-import { readSettingsRow, writeSyncSettings } from "../settings-row";
-import type { SyncPullPage } from "../wire";
 import { applyPulledChanges } from "./apply-pulled-changes";
 import { areSameEntities, sortedNames } from "./known-entities";
 

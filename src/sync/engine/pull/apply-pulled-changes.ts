@@ -1,19 +1,19 @@
 import { isTeacherOwned } from "@/content/model/topic-ownership";
-import type { LocalDatabase } from "@/store/core/db";
-import { groupBy } from "@/store/rules/group-by";
-import { isSheetEntity, type RecordTable, SHEET_TABLE, type SheetTable } from "@/store/rules/sync-entities";
-import { editTimeOf } from "../edit-time";
-import { isRevertReplay, mergeServerEntry, mergeServerRecord } from "../merge-server-rows";
 import {
   emptyPendingDelta,
   notePendingOrder,
   orderFromOrderOnly,
   type PendingOrderDelta,
-} from "../plan-orders";
+} from "@/content/packages/plan-orders";
+import type { LocalDatabase } from "@/store/core/db";
+import type { PulledRecord, PulledSheet } from "@/store/core/wire";
+import { groupBy } from "@/store/rules/group-by";
+import { isSheetEntity, type RecordTable, SHEET_TABLE, type SheetTable } from "@/store/rules/sync-entities";
+import { editTimeOf } from "../edit-time";
+import { isRevertReplay, mergeServerEntry, mergeServerRecord } from "../merge-server-rows";
 import type { PullStats, PullTouched } from "../pull-stats";
 import { representative } from "../sheet-rows";
 import { isTopicRow, readSheet, type SyncedRow, syncedTable } from "../synced-row";
-import type { PulledRecord, PulledSheet } from "../wire";
 
 interface ApplyOptions {
   /** The kinds of records that this pull is about. */

@@ -1,8 +1,8 @@
 import type { LocalDatabase } from "@/store/core/db";
+import type { SyncPullPage } from "@/store/core/wire";
 import { classifyResponse, type SyncStop } from "../send/classify-response";
 import type { StepFailure } from "../send/push-context";
 import { type SyncAnswer, SyncNetworkError, type SyncTransport } from "../send/transport";
-import type { SyncPullPage } from "../wire";
 import type { EntitySets } from "./known-entities";
 import { startSyncRepair } from "./repair";
 

@@ -1,8 +1,8 @@
+import { readSettingsRow } from "@/store/core/settings-row";
 import { writeInEpoch } from "../epoch";
 import type { PullStats, PullTouched } from "../pull-stats";
 import type { StepFailure } from "../send/push-context";
 import { syncLog } from "../send/sync-log";
-import { readSettingsRow } from "../settings-row";
 import { applyInSteps } from "./apply-pull-page";
 import { askForPage, CURSOR_AHEAD_TWICE, isCursorAhead, MAX_PAGES, type PullContext } from "./ask-server";
 import { areSameEntities, sortedNames } from "./known-entities";

@@ -1,7 +1,7 @@
 import type { LocalDatabase } from "@/store/core/db";
+import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import type { SyncSettings } from "@/store/core/sync-settings";
 import { RECORD_TABLES } from "@/store/rules/sync-entities";
-import { readSettingsRow, writeSyncSettings } from "../settings-row";
 
 /** Kinds of records, under the names that the server knows. */
 export interface EntitySets {

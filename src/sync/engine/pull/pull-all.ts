@@ -1,8 +1,8 @@
 import { patchSyncStatus } from "@/shell/status/sync-status";
+import { readSettingsRow } from "@/store/core/settings-row";
 import { assertEpoch, EpochChanged, writeInEpoch } from "../epoch";
 import { emptyPullStats, emptyTouched, type PullStats, type PullTouched } from "../pull-stats";
 import type { StepFailure } from "../send/push-context";
-import { readSettingsRow } from "../settings-row";
 import { applyInSteps } from "./apply-pull-page";
 import {
   askForPage,

@@ -1,8 +1,8 @@
 import type { LocalDatabase } from "@/store/core/db";
+import { isInitialUploadDone, readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import type { SyncSettings } from "@/store/core/sync-settings";
 import { rewriteRows, withoutSeq } from "../rows-in-pieces";
 import { syncLog } from "../send/sync-log";
-import { isInitialUploadDone, readSettingsRow, writeSyncSettings } from "../settings-row";
 
 /** A higher number makes every device compare all its records with the server's once. */
 const REPAIR_VERSION = 1;

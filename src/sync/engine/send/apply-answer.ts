@@ -1,12 +1,12 @@
 import type { LocalDatabase } from "@/store/core/db";
 import { now } from "@/store/core/ids";
+import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import type { ChangeRef, PendingSyncBatch, RowVersion, SyncEchoTrack } from "@/store/core/sync-settings";
+import type { SyncPushResponse, SyncVerdict } from "@/store/core/wire";
 import { SHEET_TABLE, type SyncTable } from "@/store/rules/sync-entities";
 import { assertEpoch } from "../epoch";
 import { addSeqRanges } from "../seq-ranges";
-import { readSettingsRow, writeSyncSettings } from "../settings-row";
 import { readSheet, type SyncedRow, syncedTable } from "../synced-row";
-import type { SyncPushResponse, SyncVerdict } from "../wire";
 import { type Settled, settleRecord, settleStudent } from "./settle";
 
 /** Rows in one transaction: a tap of the teacher waits until they are written. */

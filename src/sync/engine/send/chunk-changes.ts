@@ -1,4 +1,4 @@
-import type { PushLimits } from "../wire";
+import type { PushLimits } from "@/store/core/wire";
 import type { PlannedChange } from "./plan-input";
 
 /** What a body holds besides its changes. */

@@ -1,8 +1,8 @@
 import { patchSyncStatus } from "@/shell/status/sync-status";
 import type { LocalDatabase } from "@/store/core/db";
+import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { assertEpoch, EpochChanged } from "../epoch";
 import { echoCursor } from "../seq-ranges";
-import { readSettingsRow, writeSyncSettings } from "../settings-row";
 import { classifyResponse } from "./classify-response";
 import { isWalkComplete } from "./initial-walk";
 import type { StepFailure } from "./push-context";

@@ -1,10 +1,10 @@
 import { patchSyncStatus } from "@/shell/status/sync-status";
+import { readSettingsRow } from "@/store/core/settings-row";
 import type { InitialUploadProgress } from "@/store/core/sync-settings";
+import type { PushLimits } from "@/store/core/wire";
 import { RECORD_TABLES, type SheetTable, type SyncTable } from "@/store/rules/sync-entities";
 import { assertEpoch, EpochChanged, writeInEpoch } from "../epoch";
-import { readSettingsRow } from "../settings-row";
 import type { SyncedRow } from "../synced-row";
-import type { PushLimits } from "../wire";
 import { sentRows } from "./apply-answer";
 import { applyPlan } from "./apply-local";
 import { chunkChanges, jsonBytes } from "./chunk-changes";

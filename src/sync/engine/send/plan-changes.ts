@@ -1,11 +1,11 @@
 import { isTeacherOwned } from "@/content/model/topic-ownership";
 import { DETERMINISTIC_ID_TABLES, isLive } from "@/store/core/ids";
 import { LOCAL_ONLY_FIELDS, SYNC_STATE_FIELDS } from "@/store/core/stamped-writes";
+import type { RecordChange, RecordPayload } from "@/store/core/wire";
 import { type RecordTable, SYNC_ID_PATTERN, type SyncTable } from "@/store/rules/sync-entities";
 import { editedAt } from "../edit-time";
 import { withoutFields } from "../sheet-rows";
 import { isTopicRow, type SyncedRow, seqOf, type TopicRow, versionOf } from "../synced-row";
-import type { RecordChange, RecordPayload } from "../wire";
 import { ENVELOPE_BYTES, jsonBytes } from "./chunk-changes";
 import type { PlanInput, PlanResult } from "./plan-input";
 import { planSheets } from "./plan-sheets";

@@ -1,7 +1,7 @@
 import type { ChangeRef, RowVersion } from "@/store/core/sync-settings";
+import type { PushLimits, SyncChange } from "@/store/core/wire";
 import type { RecordTable, SheetTable } from "@/store/rules/sync-entities";
 import type { SyncedRow } from "../synced-row";
-import type { PushLimits, SyncChange } from "../wire";
 
 export interface SheetRows {
   /** What to send. */

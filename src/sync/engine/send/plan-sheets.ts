@@ -1,5 +1,6 @@
 import { isLive } from "@/store/core/ids";
 import type { SheetRef } from "@/store/core/sync-settings";
+import type { SheetEntry, SheetPatch } from "@/store/core/wire";
 import { groupBy } from "@/store/rules/group-by";
 import { type SheetTable, SYNC_ID_PATTERN } from "@/store/rules/sync-entities";
 import { compareText } from "@/store/rules/text-order";
@@ -7,7 +8,6 @@ import { isDateText, isNonEmptyText } from "@/store/rules/untrusted";
 import { editedAt } from "../edit-time";
 import { entryFields, representative } from "../sheet-rows";
 import { type SyncedRow, seqOf, versionOf } from "../synced-row";
-import type { SheetEntry, SheetPatch } from "../wire";
 import { ENVELOPE_BYTES, jsonBytes } from "./chunk-changes";
 import type { PlanInput, PlanResult, SheetRows } from "./plan-input";
 

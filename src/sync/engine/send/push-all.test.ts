@@ -2,12 +2,12 @@ import { beforeEach, expect, test } from "vitest";
 import { db } from "@/store/core/db";
 import { isLive } from "@/store/core/ids";
 import type { Attendance } from "@/store/core/records";
+import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
 import { ScriptedServer } from "../../simulation/scripted-server";
-import { readSettingsRow, writeSyncSettings } from "../settings-row";
 import { countQueued } from "./gather-unsent";
 import { pushAll } from "./push-all";
 

@@ -1,5 +1,5 @@
+import { readSettingsRow } from "@/store/core/settings-row";
 import { assertEpoch, EpochChanged } from "../epoch";
-import { readSettingsRow } from "../settings-row";
 import { applyPlan } from "./apply-local";
 import { chunkChanges } from "./chunk-changes";
 import { gatherUnsent } from "./gather-unsent";

@@ -1,5 +1,5 @@
 import type { LocalDatabase } from "@/store/core/db";
-import type { PushLimits } from "../wire";
+import type { PushLimits } from "@/store/core/wire";
 import type { SyncAction } from "./classify-response";
 import type { SyncTransport } from "./transport";
 

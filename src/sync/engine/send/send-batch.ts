@@ -1,7 +1,7 @@
 import type { LocalDatabase } from "@/store/core/db";
 import type { PendingSyncBatch } from "@/store/core/sync-settings";
+import type { PushLimits, SyncBatch } from "@/store/core/wire";
 import { writeInEpoch } from "../epoch";
-import type { PushLimits, SyncBatch } from "../wire";
 import { applyAnswer, sentRows } from "./apply-answer";
 import { applyLocal } from "./apply-local";
 import { createBatchId } from "./batch-id";

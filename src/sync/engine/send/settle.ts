@@ -1,7 +1,7 @@
 import type { RecordRef, SheetRef } from "@/store/core/sync-settings";
+import type { RecordVerdict, SheetVerdict } from "@/store/core/wire";
 import { mergeServerEntry, mergeServerRecord } from "../merge-server-rows";
 import { asSynced, type SyncedRow, versionOf } from "../synced-row";
-import type { RecordVerdict, SheetVerdict } from "../wire";
 
 /** What became of a sent row, or of what a student has on a sent sheet. */
 export interface Settled {

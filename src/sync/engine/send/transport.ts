@@ -2,8 +2,8 @@ import { within } from "@/shell/server/create-backend-request";
 import { rawFetch } from "@/shell/server/raw-fetch";
 import { callAddress, listServerAddresses } from "@/shell/server/server-addresses";
 import type { LocalDatabase } from "@/store/core/db";
-import { readSettingsRow } from "../settings-row";
-import type { SyncPullPage, SyncPushResponse, SyncRefusal, SyncServerStatus } from "../wire";
+import { readSettingsRow } from "@/store/core/settings-row";
+import type { SyncPullPage, SyncPushResponse, SyncRefusal, SyncServerStatus } from "@/store/core/wire";
 import { gzip, learnGzip, neverGzip, takesGzip } from "./gzip-hosts";
 
 const TIMEOUT_MS = 45_000;

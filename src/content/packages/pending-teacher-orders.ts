@@ -1,5 +1,5 @@
 import type { LocalDatabase } from "@/store/core/db";
-import { readSettingsRow, writeSyncSettings } from "./settings-row";
+import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 
 /** To be called once a package is installed: its topics take the places that another device gave them. Tells how many did. */
 export function applyPendingTeacherOrders(database: LocalDatabase): Promise<number> {

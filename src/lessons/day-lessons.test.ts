@@ -4,8 +4,8 @@ import { calendarService } from "@/store/rules/school-calendar";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { seedClassroom, seedLessons, seedSubjects } from "@/testing/seed";
+import { seedTopics } from "@/testing/seed-topics";
 import { buildLessonsForDay } from "./day-lessons";
-import { seedTopics } from "./seed-topics";
 import { teachingService } from "./teaching-service";
 
 freshDatabase();

@@ -6,7 +6,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { seedClassroom } from "@/testing/seed";
-import { seedTopics } from "./seed-topics";
+import { seedTopics } from "@/testing/seed-topics";
 import { teachingService } from "./teaching-service";
 
 freshDatabase();

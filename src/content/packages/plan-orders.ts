@@ -1,6 +1,6 @@
 import type { LessonContent } from "@/store/core/records";
 import type { PendingTeacherOrders } from "@/store/core/sync-settings";
-import type { RecordPayload } from "./wire";
+import type { RecordPayload } from "@/store/core/wire";
 
 /** Only the orders of so many topics wait for their packages. */
 const MAX_PENDING = 5000;

@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
 import { sha256 } from "@/platform/sha256";
 import { adoptActiveClassroom } from "@/shell/classroom/active-classroom";
-import { seedTopics } from "@/teaching/core/seed-topics";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
 import { seedClassroom } from "@/testing/seed";
+import { seedTopics } from "@/testing/seed-topics";
 import { syllabusStatusStore as store } from "./syllabus-status-store";
 
 freshDatabase();

@@ -1,5 +1,5 @@
-import type { SyncCounts } from "@/store/core/sync-settings";
 import type { RecordTable, SheetEntity } from "@/store/rules/sync-entities";
+import type { SyncCounts } from "./sync-settings";
 
 /* What devices and server tell each other about records. Only types, for both sides. */
 

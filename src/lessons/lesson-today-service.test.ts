@@ -5,8 +5,8 @@ import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { seedClassroom, seedLessons } from "@/testing/seed";
+import { seedTopics } from "@/testing/seed-topics";
 import { lessonTodayService } from "./lesson-today-service";
-import { seedTopics } from "./seed-topics";
 import { teachingService } from "./teaching-service";
 
 freshDatabase();

@@ -1,10 +1,11 @@
 import { expect, test } from "vitest";
-import { db } from "@/store/core/db";
-import { createBaseEntity } from "@/store/core/ids";
-import type { AppSettings } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
+import { stripSyncSettings, syncSettingsAfterRestore } from "@/sync/engine/sync-resets";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
+import { db } from "./db";
+import { createBaseEntity } from "./ids";
+import type { AppSettings } from "./records";
 import {
   accountKeyOf,
   isNoticePending,
@@ -15,7 +16,6 @@ import {
   readSettingsRow,
   writeSyncSettings,
 } from "./settings-row";
-import { stripSyncSettings, syncSettingsAfterRestore } from "./sync-resets";
 
 freshDatabase();
 

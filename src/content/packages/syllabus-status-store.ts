@@ -53,7 +53,7 @@ async function fetchSyllabusStatus(tell: (status: "loading") => void): Promise<S
   const hasTopics = () => repositories.lessonContent.hasSyllabus(grade);
   if (await hasTopics()) return "present";
   tell("loading");
-  const { contentSyncService } = await import("@/content/packages/content-sync-service");
+  const { contentSyncService } = await import("./content-sync-service");
   const manifest = await contentSyncService.getManifest(grade);
   if (!manifest) return "unavailable";
   if (!manifest.index) return "unpublished";

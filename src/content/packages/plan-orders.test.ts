@@ -2,10 +2,11 @@ import { expect, test } from "vitest";
 import { db } from "@/store/core/db";
 import { createBaseEntity } from "@/store/core/ids";
 import type { LessonContent } from "@/store/core/records";
+import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
+import { migrateTeacherPlanOrder, rebasePlanOrderScale } from "@/sync/engine/plan-order-migrations";
 import { freshDatabase } from "@/testing/database";
 import { applyPendingTeacherOrders } from "./pending-teacher-orders";
-import { migrateTeacherPlanOrder, rebasePlanOrderScale } from "./plan-order-migrations";
 import {
   emptyPendingDelta,
   keepTeacherOrder,
@@ -13,7 +14,6 @@ import {
   notePendingOrder,
   orderFromFullPayload,
 } from "./plan-orders";
-import { readSettingsRow, writeSyncSettings } from "./settings-row";
 
 freshDatabase();
 

@@ -1,6 +1,6 @@
-import type { LocalDatabase } from "@/store/core/db";
-import type { AppSettings } from "@/store/core/records";
-import type { SyncSettings } from "@/store/core/sync-settings";
+import type { LocalDatabase } from "./db";
+import type { AppSettings } from "./records";
+import type { SyncSettings } from "./sync-settings";
 
 type SettingsRow = AppSettings | null | undefined;
 

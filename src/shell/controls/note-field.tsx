@@ -1,7 +1,7 @@
 import type { ComponentProps } from "react";
-import { cn } from "@/shell/controls/cn";
-import { fieldClass } from "@/shell/controls/input";
 import { toPersianDigits } from "@/store/rules/digits";
+import { cn } from "./cn";
+import { fieldClass } from "./input";
 
 const LIMIT = 500;
 const COUNTED_FROM = 400;
