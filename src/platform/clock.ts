@@ -1,4 +1,5 @@
-let readClock = Date.now;
+const deviceClock = () => Date.now();
+let readClock = deviceClock;
 
 /** The one source of the current time: everything that depends on today can be tested on any day. */
 export function currentTime(): Date {
@@ -6,6 +7,6 @@ export function currentTime(): Date {
 }
 
 /** For tests: another clock, or none to return to the device's. */
-export function replaceClock(read: () => number = Date.now): void {
+export function replaceClock(read: () => number = deviceClock): void {
   readClock = read;
 }

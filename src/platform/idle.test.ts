@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { createIdleQueue, teacherPauses } from "./idle";
 
 test("work takes turns, and a failure holds back nobody", async () => {
@@ -26,4 +26,14 @@ test("long work waits until the taps have come to rest", async () => {
   const start = performance.now();
   await teacherPauses();
   expect(performance.now() - start).toBeGreaterThan(590);
+});
+
+test("a browser without idle callbacks doesn't keep work waiting for seconds", async () => {
+  const { requestIdleCallback } = window;
+  Reflect.deleteProperty(window, "requestIdleCallback");
+  onTestFinished(() => void Object.assign(window, { requestIdleCallback }));
+  const inTurn = createIdleQueue();
+  const start = performance.now();
+  await Promise.all([1, 2, 3, 4, 5].map((work) => inTurn(() => work)));
+  expect(performance.now() - start).toBeLessThan(3000);
 });

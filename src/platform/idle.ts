@@ -1,14 +1,17 @@
 const LONGEST_WAIT_MS = 3000;
 
-/** Ends once the page has loaded and has nothing better to do, at most three seconds later. For work that must not slow the first screen. */
-export async function pageIsIdle(): Promise<void> {
+/**
+ * Ends once the page has loaded and has nothing better to do, at most three seconds later. For work that must not slow
+ * the first screen. Safari has no idle callbacks and waits for `otherwise`: long waits add up, and a phone that is put
+ * away meanwhile would never synchronise.
+ */
+export async function pageIsIdle(otherwise = 50): Promise<void> {
   if (document.readyState !== "complete") {
     await new Promise<unknown>((resolve) => window.addEventListener("load", resolve, { once: true }));
   }
   await new Promise<unknown>((resolve) => {
-    // Safari has no idle callbacks.
     if ("requestIdleCallback" in window) window.requestIdleCallback(resolve, { timeout: LONGEST_WAIT_MS });
-    else setTimeout(resolve, LONGEST_WAIT_MS);
+    else setTimeout(resolve, otherwise);
   });
 }
 
@@ -37,7 +40,7 @@ export async function teacherPauses(): Promise<void> {
 export function createIdleQueue() {
   let last: Promise<unknown> = Promise.resolve();
   return <Result>(work: () => Result | Promise<Result>): Promise<Result> => {
-    const result = last.then(pageIsIdle).then(work);
+    const result = last.then(() => pageIsIdle()).then(work);
     last = result.catch(() => undefined);
     return result;
   };

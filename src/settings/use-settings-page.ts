@@ -1,8 +1,8 @@
-import { useEffect, useRef, useState } from "react";
 import type { ClassroomFormValues } from "@/shell/classroom/classroom-schema";
 import { applyFontScale, normalizeFontScale } from "@/shell/look/font-scale";
 import { applyTheme, showTheme } from "@/shell/look/theme";
 import { useLiveQuery } from "@/shell/use-live-query";
+import { useMoment } from "@/shell/use-moment";
 import { useWrite } from "@/shell/use-write";
 import type { AppSettings, Theme } from "@/store/core/records";
 import { isSecondaryGrade } from "@/store/rules/grades";
@@ -47,7 +47,7 @@ export function useSettingsPage() {
   const classroom = useLiveQuery(settingsService.getActiveClassroom, [], LOAD_ERROR);
   const settings = useLiveQuery(readShownSettings, [], LOAD_ERROR);
   const { isBusy: isSaving, error: writeError, run } = useWrite();
-  const [successMessage, showSuccess] = useSuccessMessage();
+  const [successMessage, showSuccess] = useMoment<string>(SUCCESS_MS);
   const { fileError, clearFileError, ...backupFile } = useBackupFile(showSuccess);
 
   return {
@@ -106,17 +106,4 @@ function classroomMessage({ classroom, gradeChanged }: ClassroomUpdate): string 
   return isSecondaryGrade(classroom.grade)
     ? "اطلاعات کلاس ذخیره شد — برنامه‌ی هفتگی خالی شد؛ زنگ‌های درس‌های خودت را بچین"
     : "اطلاعات کلاس ذخیره شد — برنامه هفتگی بر اساس پایه جدید بارگذاری شد";
-}
-
-/** A newer message has its own time. */
-function useSuccessMessage() {
-  const [message, setMessage] = useState<string>();
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
-  function show(text: string) {
-    clearTimeout(timer.current);
-    setMessage(text);
-    timer.current = setTimeout(() => setMessage(undefined), SUCCESS_MS);
-  }
-  return [message, show] as const;
 }

@@ -1,6 +1,7 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { copyToClipboard } from "@/platform/clipboard";
 import { shareText } from "@/platform/share";
+import { useMoment } from "@/shell/use-moment";
 
 const NOTICE_MS = 2500;
 
@@ -20,12 +21,7 @@ async function copyHomeworkText(text: string): Promise<ShareResult> {
 /** Sends a text on its way to the parents, and tells for a moment what has become of it. */
 export function useTextSharing(text: string) {
   const [isSharing, setSharing] = useState(false);
-  const [result, setResult] = useState<ShareResult>();
-  useEffect(() => {
-    if (!result) return;
-    const timer = setTimeout(() => setResult(undefined), NOTICE_MS);
-    return () => clearTimeout(timer);
-  }, [result]);
+  const [result, setResult] = useMoment<ShareResult>(NOTICE_MS);
 
   return {
     isSharing,

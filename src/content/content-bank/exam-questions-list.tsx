@@ -4,6 +4,7 @@ import { EXAM_TYPE_LABEL } from "@/content/model/plan-labels";
 import { copyToClipboard } from "@/platform/clipboard";
 import { Button } from "@/shell/controls/button";
 import { EmptyState } from "@/shell/controls/empty-state";
+import { useMoment } from "@/shell/use-moment";
 import type { ExamSampleQuestion } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { allQuestionsText, type ExamQuestionGroup, questionText } from "./question-text";
@@ -13,7 +14,11 @@ const COPIED_MS = 1500;
 /** Sample questions by topic, with their answers on demand, to be read aloud or copied. */
 export function ExamQuestionsList({ groups }: { groups: readonly ExamQuestionGroup[] }) {
   const [hasAnswers, setHasAnswers] = useState(false);
-  const { copied, copy } = useCopying();
+  /** The mark of what was copied last. */
+  const [copied, setCopied] = useMoment<string>(COPIED_MS);
+  async function copy(mark: string, text: string) {
+    if (await copyToClipboard(text)) setCopied(mark);
+  }
   if (groups.length === 0) {
     return <EmptyState compact icon={FileQuestionMark} title="سوال نمونه‌ای برای این فصل ثبت نشده" />;
   }
@@ -88,15 +93,4 @@ function Question({ question, place, hasAnswer, isCopied, onCopy }: QuestionProp
       </Button>
     </li>
   );
-}
-
-/** The mark of what was copied last stands for a moment. Each copy has its own full moment. */
-function useCopying() {
-  const [copied, setCopied] = useState<string>();
-  async function copy(mark: string, text: string) {
-    if (!(await copyToClipboard(text))) return;
-    setCopied(mark);
-    setTimeout(() => setCopied((current) => (current === mark ? undefined : current)), COPIED_MS);
-  }
-  return { copied, copy: (mark: string, text: string) => void copy(mark, text) };
 }

@@ -1,6 +1,7 @@
 import { Check, File, Send } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { Button } from "@/shell/controls/button";
+import { useMoment } from "@/shell/use-moment";
 import type { Worksheet } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { shareWorksheetFile } from "./worksheet-file";
@@ -18,17 +19,15 @@ export function WorksheetShareList({ worksheets }: { worksheets: readonly Worksh
 }
 
 function WorksheetRow({ worksheet }: { worksheet: Worksheet }) {
-  const [state, setState] = useState<"idle" | "sharing" | "saved" | "error">("idle");
-  useEffect(() => {
-    if (state !== "saved" && state !== "error") return;
-    const timer = setTimeout(() => setState("idle"), NOTICE_MS);
-    return () => clearTimeout(timer);
-  }, [state]);
+  const [isSharing, setSharing] = useState(false);
+  const [notice, setNotice] = useMoment<"saved" | "error">(NOTICE_MS);
 
   async function share() {
-    setState("sharing");
+    setSharing(true);
+    setNotice(undefined);
     const result = await shareWorksheetFile(worksheet);
-    setState(result === "saved" || result === "error" ? result : "idle");
+    setNotice(result === "saved" || result === "error" ? result : undefined);
+    setSharing(false);
   }
 
   return (
@@ -37,21 +36,21 @@ function WorksheetRow({ worksheet }: { worksheet: Worksheet }) {
       <div className="grid min-w-0 flex-1">
         <span className="wrap-anywhere font-semibold">{toPersianDigits(worksheet.title)}</span>
         <span role="status" className="text-xs">
-          {state === "saved" && (
+          {notice === "saved" && (
             <span className="flex items-center gap-1 text-success-foreground">
               <Check aria-hidden className="size-4" />
               ذخیره شد — در شاد ضمیمه کن
             </span>
           )}
-          {state === "error" && <span className="text-destructive-foreground">خطا — دوباره تلاش کن</span>}
+          {notice === "error" && <span className="text-destructive-foreground">خطا — دوباره تلاش کن</span>}
         </span>
       </div>
       <Button
         variant="quiet"
         size="icon"
         aria-label="ارسال به گروه"
-        busy={state === "sharing"}
-        disabled={state === "sharing"}
+        busy={isSharing}
+        disabled={isSharing}
         onClick={share}
       >
         <Send />

@@ -14,6 +14,7 @@ import { PageHeader } from "@/shell/controls/page-header";
 import { StepFlow } from "@/shell/controls/step-flow";
 import { errorSentence } from "@/shell/error-sentence";
 import { useLiveQuery } from "@/shell/use-live-query";
+import { useMoment } from "@/shell/use-moment";
 import type { ContentPackage } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { isSecondaryGrade } from "@/store/rules/grades";
@@ -52,7 +53,7 @@ function GradeLibrary({ grade }: { grade: number }) {
     errorMessage: "خطا در بارگذاری",
   });
   const { manifest, load } = useManifest(grade);
-  const [success, setSuccess] = useShortMessage();
+  const [success, setSuccess] = useMoment<string>(SUCCESS_MS);
   const updates = useSectionUpdates(install, failureText);
 
   async function install(...update: Parameters<InstallSection>) {
@@ -214,16 +215,6 @@ function useManifest(grade: number) {
   }, [grade]);
   useEffect(() => void load(), [load]);
   return { manifest, load };
-}
-
-function useShortMessage() {
-  const [message, setMessage] = useState<string>();
-  useEffect(() => {
-    if (!message) return;
-    const timer = setTimeout(() => setMessage(undefined), SUCCESS_MS);
-    return () => clearTimeout(timer);
-  }, [message]);
-  return [message, setMessage] as const;
 }
 
 function failureText(failure: unknown): string {

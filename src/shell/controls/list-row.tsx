@@ -23,36 +23,43 @@ export function ListRow(props: ListRowProps) {
   const isPressable = href !== undefined || onClick !== undefined;
   const isFold = isOpen !== undefined;
   const words = (
-    <span className="grid min-w-0 flex-1">
-      <span className="wrap-anywhere font-semibold leading-relaxed">{title}</span>
-      {detail && (
-        <span className="wrap-anywhere whitespace-pre-line text-muted-foreground text-xs">{detail}</span>
-      )}
+    <span className="wrap-break-word grid flex-1 grid-cols-[minmax(min-content,1fr)]">
+      <span className="font-semibold leading-relaxed">{title}</span>
+      {detail && <span className="whitespace-pre-line text-muted-foreground text-xs">{detail}</span>}
     </span>
   );
   return (
     <li className={cn("relative px-4 py-2 has-[[data-row]:active]:bg-muted", className)}>
       <div className="flex min-h-11 items-center gap-3">
         {mark}
-        {isPressable ? (
-          // Its area is the whole row; what stands after it lies above.
-          <Pressable
-            data-row
-            href={href}
-            onClick={onClick}
-            aria-expanded={isOpen}
-            className="flex min-w-0 flex-1 items-center gap-2 text-start after:absolute after:inset-0 focus-visible:outline-none focus-visible:after:outline-3 focus-visible:after:outline-ring focus-visible:after:-outline-offset-3"
-          >
-            {words}
-            {isFold && <ChevronDown aria-hidden className="fold-chevron size-4 text-muted-foreground" />}
-          </Pressable>
-        ) : (
-          words
-        )}
-        {end && <div className="flex flex-none items-center">{end}</div>}
+        <div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-3 gap-y-1">
+          {isPressable ? (
+            // Its area is the whole row; what stands after it lies above.
+            <Pressable
+              data-row
+              href={href}
+              onClick={onClick}
+              aria-expanded={isOpen}
+              className="flex max-w-full flex-[1_1_7.5rem] items-center gap-2 text-start after:absolute after:inset-0 focus-visible:outline-none focus-visible:after:outline-3 focus-visible:after:outline-ring focus-visible:after:-outline-offset-3"
+            >
+              {words}
+              {isFold && <ChevronDown aria-hidden className="fold-chevron size-4 text-muted-foreground" />}
+            </Pressable>
+          ) : (
+            <span className="flex max-w-full flex-[1_1_7.5rem]">{words}</span>
+          )}
+          {end && (
+            <div data-row-end className="flex max-w-full flex-none items-center">
+              {end}
+            </div>
+          )}
+        </div>
         {isPressable && !isFold && (
           // Beside an action of its own it would look like one more.
-          <ChevronLeft aria-hidden className="text-muted-foreground [:has(a,button)+&]:hidden" />
+          <ChevronLeft
+            aria-hidden
+            className="text-muted-foreground [:has([data-row-end]_:is(a,button))+&]:hidden"
+          />
         )}
       </div>
       {isOpen !== false && children && <div className="relative pt-2 pb-1">{children}</div>}

@@ -28,7 +28,7 @@ async function keepShell(): Promise<void> {
   const registration = await navigator.serviceWorker.register("/sw.js", { scope: "/" });
   webUpdateSignal.follow(registration);
   lookForUpdates(registration);
-  await pageIsIdle();
+  await pageIsIdle(3000);
   await navigator.serviceWorker.ready;
   // The waiting one too: the download of its build may have been cut off.
   const { active, waiting } = registration;

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { type BehaviorKind, behaviorService } from "@/roster/behavior-service";
 import { getActiveClassroom } from "@/shell/classroom/active-classroom";
+import { useMoment } from "@/shell/use-moment";
 import type { BehaviorReasonLists, ReasonStage, Student, StudentNote } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { isSecondaryGrade } from "@/store/rules/grades";
@@ -39,10 +40,10 @@ export function useBehaviorSheet(open: boolean) {
   const [data, setData] = useState(NOTHING_LOADED);
   const [isLoading, setLoading] = useState(true);
   const [isUnread, setUnread] = useState(false);
-  const [mark, setMark] = useState<{ studentId: string; kind: BehaviorKind }>();
+  const [mark, setMark] = useMoment<{ studentId: string; kind: BehaviorKind }>(MARK_MS);
   const [targets, setTargets] = useState<Student[]>();
   const [isGiving, setGiving] = useState(false);
-  const [undo, setUndo] = useState<GivenPoints>();
+  const [undo, setUndo] = useMoment<GivenPoints>(UNDO_MS);
   const [message, setMessage] = useState<string>();
   const latestLoad = useRef(0);
 
@@ -68,13 +69,7 @@ export function useBehaviorSheet(open: boolean) {
       setUndo(undefined);
       setMessage(undefined);
     }
-  }, [open]);
-
-  useEffect(() => {
-    if (!undo) return;
-    const timer = setTimeout(() => setUndo(undefined), UNDO_MS);
-    return () => clearTimeout(timer);
-  }, [undo]);
+  }, [open, setUndo]);
 
   function count(studentIds: readonly string[], kind: BehaviorKind) {
     setData((current) => {
@@ -104,7 +99,6 @@ export function useBehaviorSheet(open: boolean) {
         return;
       }
       setMark({ studentId, kind });
-      setTimeout(() => setMark(undefined), MARK_MS);
       count([studentId], kind);
     },
 

@@ -5,8 +5,9 @@ import { useWrite } from "@/shell/use-write";
 import { db } from "@/store/core/db";
 import type { Student } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
+import { mergeChanges } from "@/store/rules/merge-changes";
 import { findDuplicateStudents } from "@/store/rules/student-names";
-import { mergeChanges } from "./merge-changes";
+import { formValuesOf } from "./form-values-of";
 import type { StudentFormValues } from "./student-form-schema";
 
 type Outcome = "done" | "duplicate" | "error";
@@ -52,7 +53,7 @@ export function useStudentUpdate(opened: Student) {
   async function save(id: string, values: StudentFormValues, onDone: () => void): Promise<Outcome> {
     await db.transaction("rw", db.students, db.classrooms, async () => {
       const stored = await studentService.getById(id);
-      await studentService.updateStudent(id, stored ? mergeChanges(values, opened, stored) : values);
+      await studentService.updateStudent(id, stored ? onTopOf(stored, opened, values) : values);
     });
     setPendingDuplicate(undefined);
     onDone();
@@ -65,7 +66,7 @@ export function useStudentUpdate(opened: Student) {
       run(async () => {
         const student = await studentService.getById(id);
         if (!student) throw new TeacherError("دانش‌آموز یافت نشد");
-        if (await hasNamesake(student.classroomId, mergeChanges(values, opened, student), id)) {
+        if (await hasNamesake(student.classroomId, onTopOf(student, opened, values), id)) {
           setPendingDuplicate(values);
           return "duplicate";
         }
@@ -77,6 +78,12 @@ export function useStudentUpdate(opened: Student) {
     },
     dismissDuplicate: () => setPendingDuplicate(undefined),
   };
+}
+
+/** The numbers go together with their owners: a mix of two versions could name one owner twice. */
+function onTopOf(stored: Student, opened: Student, values: StudentFormValues): StudentFormValues {
+  const phones = ["parentPhone", "parentPhoneOwner", "extraPhones"] as const;
+  return mergeChanges(values, formValuesOf(opened), formValuesOf(stored), phones);
 }
 
 function useSave(fallback: string) {

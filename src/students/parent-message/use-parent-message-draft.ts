@@ -1,9 +1,10 @@
-import { useEffect, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import type { HomeworkTone, ParentMessageInput } from "@/ai/prompts/parent-message";
 import { briefAiErrorMessage } from "@/ai/request/ai-error-texts";
 import { studentContext } from "@/ai/request/student-context";
 import { useAiConsentGate } from "@/ai/use-ai-consent-gate";
 import { copyToClipboard } from "@/platform/clipboard";
+import { useMoment } from "@/shell/use-moment";
 import { useWrite } from "@/shell/use-write";
 import type { ParentMessageType } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
@@ -37,17 +38,11 @@ export function useParentMessageDraft(studentId: string) {
   const [warning, setWarning] = useState<string>();
   const [generationError, setGenerationError] = useState<string>();
   const [storedText, setStoredText] = useState("");
-  const [isCopied, setCopied] = useState(false);
+  const [isCopied = false, setCopied] = useMoment<boolean>(COPIED_MS);
   const consentGate = useAiConsentGate();
   const saving = useWrite();
   /** Only the latest generation may change the draft. */
   const generation = useRef(0);
-
-  useEffect(() => {
-    if (!isCopied) return;
-    const timer = setTimeout(() => setCopied(false), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [isCopied]);
 
   /** Whatever still runs is for nothing: its text, its error and its question for consent. */
   function stop() {

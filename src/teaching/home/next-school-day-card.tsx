@@ -1,8 +1,7 @@
-import { CalendarDays, Check, Copy, Milestone } from "lucide-react";
-import { useEffect, useState } from "react";
+import { CalendarDays, Milestone } from "lucide-react";
+import { useState } from "react";
 import type { NextSchoolDayPreview } from "@/lessons/lesson-today-service";
-import { copyToClipboard } from "@/platform/clipboard";
-import { Button } from "@/shell/controls/button";
+import { CopyButton } from "@/shell/controls/copy-button";
 import { Fold } from "@/shell/controls/fold";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { subjectColorVar } from "@/shell/controls/subject-colors";
@@ -64,7 +63,13 @@ export function NextSchoolDayCard({ data }: { data: NextSchoolDayPreview }) {
               <header className="flex items-center gap-2">
                 <h3 className="grow font-semibold text-sm">وسایل پیشنهادی برای {dayLabel}</h3>
                 {studentMaterials.length > 0 && (
-                  <CopyButton text={materialsText(dayLabel, studentMaterials)} />
+                  <CopyButton
+                    variant="quiet"
+                    size="sm"
+                    label="کپی"
+                    text={materialsText(dayLabel, studentMaterials)}
+                    saysSoFor={COPIED_MS}
+                  />
                 )}
               </header>
               <MaterialGroups {...data} onShowAll={() => setListOpen(true)} />
@@ -106,26 +111,4 @@ function MaterialGroups({ teacherMaterials, studentMaterials, onShowAll }: Mater
 
 function materialsText(dayLabel: string, materials: readonly string[]): string {
   return [`وسایل لازم برای ${dayLabel}:`, ...materials.map((material) => `• ${material}`)].join("\n");
-}
-
-/** Copies what the students should bring, to be passed on to the class. */
-function CopyButton({ text }: { text: string }) {
-  const [state, setState] = useState<"ready" | "copying" | "copied">("ready");
-  useEffect(() => {
-    if (state !== "copied") return;
-    const timer = setTimeout(() => setState("ready"), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [state]);
-
-  async function copy() {
-    setState("copying");
-    setState((await copyToClipboard(text)) ? "copied" : "ready");
-  }
-
-  return (
-    <Button variant="quiet" size="sm" busy={state === "copying"} onClick={() => void copy()}>
-      {state === "copied" ? <Check /> : <Copy />}
-      {state === "copied" ? "کپی شد" : "کپی"}
-    </Button>
-  );
 }

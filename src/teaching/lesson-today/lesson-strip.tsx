@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useState } 
 import type { DayLesson } from "@/lessons/day-lesson";
 import { cn } from "@/shell/controls/cn";
 import { SnapStrip, SnapStripPane, useChipStrip, useSnapStrip } from "@/shell/controls/snap-strip";
+import { useMoment } from "@/shell/use-moment";
 
 const HIGHLIGHT_MS = 2000;
 
@@ -21,7 +22,7 @@ export function LessonStrip({ lessons, recordedIds, askedSubjectId, renderCard }
   const shownId = ids.find((id) => id === chosenId) ?? ids[0] ?? "";
   const { containerRef, focusPane, showPane } = useSnapStrip({ ids, onActiveChange: setChosenId });
   const { stripRef, centerChip } = useChipStrip();
-  const isHighlighted = useBriefly(HIGHLIGHT_MS);
+  const [isHighlighted] = useMoment(HIGHLIGHT_MS, true);
 
   // The strip opens on the subject, and stays with it when the day gets other lessons.
   const place = useEffectEvent(() => showPane(shownId));
@@ -75,13 +76,4 @@ export function LessonStrip({ lessons, recordedIds, askedSubjectId, renderCard }
       </SnapStrip>
     </>
   );
-}
-
-function useBriefly(duration: number): boolean {
-  const [isOn, setOn] = useState(true);
-  useEffect(() => {
-    const timer = setTimeout(() => setOn(false), duration);
-    return () => clearTimeout(timer);
-  }, [duration]);
-  return isOn;
 }
