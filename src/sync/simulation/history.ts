@@ -77,6 +77,8 @@ export class History {
 /** The last deed, unless it is the one that stands, or too close to it. */
 function laterThan(deeds: readonly Deed[], text: string | undefined): Deed | undefined {
   const last = deeds.at(-1);
+  // A deletion needn't take along a text that was never seen where anything was replaced.
+  if (last?.text === null && text !== undefined && !deeds.some(({ seen }) => seen === text)) return undefined;
   // A text that she hasn't written is the one from before her first edit.
   const standing = deeds.findLast((deed) => deed.text === (text ?? null));
   return last && last.time - (standing?.time ?? 0) >= TOO_CLOSE_MS ? last : undefined;

@@ -124,7 +124,8 @@ export class TeacherHand {
     if (!classroom) return;
     const place = { classroomId: classroom.id, date: this.#dice.pick(DATES) };
     const id = dailyNoteId(place) ?? "";
-    const content = this.#history.write(`dailyNotes ${id}`, undefined);
+    const stored = (await this.#liveRows("dailyNotes")).find((row) => row.id === id);
+    const content = this.#history.write(`dailyNotes ${id}`, stored && textOf("dailyNotes", stored));
     await putDeterministic(this.#db.dailyNotes, id, { ...place, content });
   }
 
