@@ -11,7 +11,8 @@ import { freshDatabase } from "@/testing/database";
 import { seedClassroom } from "@/testing/seed";
 import { appAfterPull } from "./app-engine";
 import { applyPullPage } from "./pull/apply-pull-page";
-import { emptyPullStats, emptyTouched } from "./pull-stats";
+import { emptyPullStats } from "./pull-stats";
+import { emptyTouched } from "./touched";
 
 freshDatabase();
 

@@ -4,10 +4,10 @@ import { patchSyncStatus } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
 import { installAppTriggers } from "./app-triggers";
 import { flushPendingNotice, type NoticeOutcome } from "./consent-notice";
-import type { PullTouched } from "./pull-stats";
 import { startSyncEngine } from "./scheduler";
 import { appTransport } from "./send/transport";
 import { classroomReplacedText } from "./sync-texts";
+import type { PullTouched } from "./touched";
 
 export { requestSyncRound } from "./scheduler";
 

@@ -1,3 +1,4 @@
+import { restartActiveClassroomStore } from "@/shell/classroom/active-classroom";
 import type { AppSettings } from "@/store/core/records";
 import { accountKeyOf, readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { isOnboardingOnly, localCounts, switchLocalDataToAccount, tablesOfSwitch } from "./account-switch";
@@ -33,6 +34,7 @@ export async function checkSyncAccount(
     }
     if (await isOnboardingOnly(db)) {
       await switchLocalDataToAccount(db, accountKey, at, "set_aside");
+      await db.appSettings.update(settings.id, { activeClassroomId: undefined });
       return "setAside";
     }
     const server = { classrooms: counts?.classrooms ?? 0, students: counts?.students ?? 0 };
@@ -41,6 +43,8 @@ export async function checkSyncAccount(
     });
     return "choice";
   });
+  // Otherwise she would read that her classroom was deleted on another device.
+  if (outcome === "setAside") await restartActiveClassroomStore();
   if (outcome === "moved") return stoppedRound("account", "epoch");
   if (outcome === "choice") {
     syncLog("switch", { choice: 1 });

@@ -14,16 +14,6 @@ export interface PullStats {
   entityPages?: number;
 }
 
-/** What has to be computed anew after a pull. */
-export interface PullTouched {
-  /** Classroom and subject, joined by "|". */
-  progress: Set<string>;
-  /** Classrooms that changed or got students. */
-  classrooms: Set<string>;
-  /** Classrooms that got another grade. */
-  regraded: Set<string>;
-}
-
 export function emptyPullStats(): PullStats {
   return {
     pages: 0,
@@ -37,8 +27,4 @@ export function emptyPullStats(): PullStats {
     cursorReset: 0,
     skippedEmpty: 0,
   };
-}
-
-export function emptyTouched(): PullTouched {
-  return { progress: new Set(), classrooms: new Set(), regraded: new Set() };
 }

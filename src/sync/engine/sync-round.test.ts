@@ -1,5 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { registerPendingWork } from "@/shell/classroom/pending-work";
+import { getSyncStatus } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
 import { NOTICE_VERSION, readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { isReadOnlyMode } from "@/store/core/write-guards";
@@ -7,6 +9,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { seedClassroom, seedStudents, seedTimetable } from "@/testing/seed";
 import { SimulatedServer } from "../simulation/simulated-server";
+import { appAfterPull } from "./app-engine";
 import { withSyncPaused } from "./round-tracking";
 import { SyncNetworkError } from "./send/transport";
 import { runSyncRound } from "./sync-round";
@@ -59,8 +62,11 @@ test("a device that was only set up takes over the account's records in one roun
   await fillAccount();
   await seedTimetable(await seedClassroom());
   await signIn();
-  expect(await round()).toMatchObject({ status: "ok", push: { sent: 0 }, pull: { applied: 2 } });
+  await getActiveClassroomId();
+  const result = await runSyncRound({ db, transport: server, afterPull: appAfterPull });
+  expect(result).toMatchObject({ status: "ok", push: { sent: 0 }, pull: { applied: 2 } });
   expect(await liveClassrooms()).toEqual(["theirs"]);
+  expect([await getActiveClassroomId(), getSyncStatus().classroomNotice]).toEqual(["theirs", null]);
 });
 
 test("where both hold records the teacher decides, and nothing moves before", async () => {
@@ -132,6 +138,26 @@ test("what has come before the network broke off is followed up at once", async 
   expect(await runSyncRound({ db, transport: server, afterPull })).toMatchObject({ status: "stopped" });
   expect(afterPull).toHaveBeenCalledWith(expect.objectContaining({ classrooms: new Set(["theirs"]) }));
 });
+
+test.each(["answers", "breaks off"])(
+  "a class that was renamed here and deleted elsewhere is followed up, though the server %s after that",
+  async (rest) => {
+    const { id } = await seedClassroom();
+    await signIn();
+    await round();
+    await repositories.classroom.update({ id, name: "سوم الف" });
+    await db.classrooms.update(id, { updatedAt: "2026-10-05T06:00:00.000Z" });
+    const deletion = { entity: "classrooms", id, op: "delete", editedAt: "2026-10-05T07:00:00.000Z" };
+    const deviceTime = new Date().toISOString();
+    await server.push(
+      JSON.stringify({ batchId: "theirs", deviceTime, changes: [{ ...deletion, baseSeq: 1 }] }),
+    );
+    if (rest !== "answers") vi.spyOn(server, "pull").mockRejectedValue(new SyncNetworkError("offline"));
+    const afterPull = vi.fn(async () => {});
+    expect(await runSyncRound({ db, transport: server, afterPull })).toMatchObject({ push: { lost: 1 } });
+    expect(afterPull).toHaveBeenCalledWith(expect.objectContaining({ classrooms: new Set([id]) }));
+  },
+);
 
 test("second rows for a student's day are merged at the first round of a week, however often the page is loaded", async () => {
   const classroom = await seedClassroom();

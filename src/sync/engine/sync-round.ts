@@ -15,7 +15,7 @@ import { applySyncIdPlansForEngine } from "./id-plans-for-engine";
 import { refreshKnownEntities, SYNC_ENTITY_SETS } from "./pull/known-entities";
 import { pullAll } from "./pull/pull-all";
 import { checkRepairVersion } from "./pull/repair";
-import { emptyPullStats, type PullStats, type PullTouched } from "./pull-stats";
+import { emptyPullStats, type PullStats } from "./pull-stats";
 import { isRoundRunning, isSyncPaused, trackRound } from "./round-tracking";
 import { finishInitialUpload } from "./send/finish-initial-upload";
 import { runInitialUpload } from "./send/initial-upload";
@@ -24,6 +24,7 @@ import { DEFAULT_PUSH_LIMITS, emptyStats, type PushStats } from "./send/push-con
 import { syncLog } from "./send/sync-log";
 import { appTransport, type SyncTransport } from "./send/transport";
 import { type StoppedRound, stoppedRound } from "./stopped-round";
+import { emptyTouched, hasTouched, type PullTouched } from "./touched";
 import { applyWithdrawn } from "./withdrawn-state";
 
 export interface SyncRoundOptions {
@@ -94,7 +95,11 @@ async function runLockedRound(options: SyncRoundOptions): Promise<SyncRoundResul
     epoch = current?.syncEpoch ?? 0;
     const week = Math.floor(now() / WEEK_MS);
     const merged = await mergeIdsOnce(db, `${epoch}|${current?.appVersion ?? ""}|${week}`);
-    result = await exchange({ db, transport, now, epoch }, merged, options.afterPull);
+    result = await exchange(
+      { db, transport, now, epoch, touched: emptyTouched() },
+      merged,
+      options.afterPull,
+    );
   }
   if (result.status === "stopped" && result.reason === "sync_withdrawn")
     await applyWithdrawn(db, { at: new Date(now()).toISOString(), ofEpoch: epoch });
@@ -122,6 +127,7 @@ interface RoundContext {
   now: () => number;
   /** Whoever resets the local state raises it; from then on this round writes nothing. */
   epoch: number;
+  touched: PullTouched;
 }
 
 async function exchange(
@@ -129,6 +135,34 @@ async function exchange(
   merged: number,
   afterPull: SyncRoundOptions["afterPull"],
 ): Promise<SyncRoundResult> {
+  const { touched } = context;
+  const sent = await send(context, merged);
+  if ("status" in sent) {
+    if (hasTouched(touched)) await afterPull?.(touched);
+    return sent;
+  }
+
+  const { push } = sent;
+  const pulled = await pullAll({ ...context, entities: SYNC_ENTITY_SETS, pageSize: PAGE_SIZE });
+  const { stats: pull } = pulled;
+  // What has come before the network broke off is here all the same, and no later pull tells of it again.
+  if (pulled.ok || pull.applied > 0 || hasTouched(touched)) await afterPull?.(touched);
+  if (!pulled.ok) return stoppedRound("pull", pulled.action, { push, pull });
+
+  await noteSuccess(context, push.sent > 0 ? undefined : pulled.serverTime);
+  syncLog("round", {
+    pushed: push.sent,
+    lost: push.lost,
+    rejected: push.rejected + push.localRejected,
+    pulled: pull.applied,
+    skippedDirty: pull.skippedDirty,
+    corrupt: pull.corrupt,
+  });
+  return { status: "ok", push, pull, merged, ...(pulled.repairUpload && { initialPending: true }) };
+}
+
+/** Gives the round's result where it ends before the pull. */
+async function send(context: RoundContext, merged: number): Promise<SyncRoundResult | { push: PushStats }> {
   const { db, now, epoch } = context;
   let push = emptyStats();
   if (!isInitialUploadDone(await readSettingsRow(db))) {
@@ -149,24 +183,7 @@ async function exchange(
 
   const pushed = await pushAll({ ...context, limits: { ...DEFAULT_PUSH_LIMITS } });
   push = sumOf(push, pushed.stats);
-  if (!pushed.ok) return stoppedRound("push", pushed.action, { push });
-
-  const pulled = await pullAll({ ...context, entities: SYNC_ENTITY_SETS, pageSize: PAGE_SIZE });
-  const { stats: pull, touched } = pulled;
-  // What has come before the network broke off is here all the same, and no later pull tells of it again.
-  if (pulled.ok || pull.applied > 0) await afterPull?.(touched);
-  if (!pulled.ok) return stoppedRound("pull", pulled.action, { push, pull });
-
-  await noteSuccess(context, push.sent > 0 ? undefined : pulled.serverTime);
-  syncLog("round", {
-    pushed: push.sent,
-    lost: push.lost,
-    rejected: push.rejected + push.localRejected,
-    pulled: pull.applied,
-    skippedDirty: pull.skippedDirty,
-    corrupt: pull.corrupt,
-  });
-  return { status: "ok", push, pull, merged, ...(pulled.repairUpload && { initialPending: true }) };
+  return pushed.ok ? { push } : stoppedRound("push", pushed.action, { push });
 }
 
 /** The server's time tells how wrong the clock is. An answer to a push has told it already, and more exactly. */

@@ -6,6 +6,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { ScriptedServer } from "../simulation/scripted-server";
 import { flushPendingNotice } from "./consent-notice";
+import { trackRound } from "./round-tracking";
 import { type SyncAnswer, SyncNetworkError, type SyncTransport } from "./send/transport";
 import { rejoinSync, withdrawSync } from "./withdrawal";
 
@@ -101,6 +102,15 @@ test("what the server alone holds comes here before it is deleted there, and not
   expect(await withdrawSync(db, server, { afterPull })).toMatchObject({ ok: true });
   expect([pull.mock.calls.length, afterPull.mock.calls.length, server.batches.length]).toEqual([2, 1, 0]);
   expect(await db.students.get("s1")).toMatchObject({ lastName: "there" });
+});
+
+test("a withdrawal doesn't wait for the first upload", async () => {
+  let endUpload = () => {};
+  trackRound(db.name, new Promise<void>((resolve) => (endUpload = resolve)));
+  await writeSyncSettings(db, { syncAccountId: "phone:0912", syncInitialUploadDone: false });
+  expect(await withdrawSync(db, new ScriptedServer())).toMatchObject({ ok: true });
+  endUpload();
+  trackRound(db.name);
 });
 
 test.each<[string, Given[], object, number]>([

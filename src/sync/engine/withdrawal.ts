@@ -1,5 +1,6 @@
 import { currentTime } from "@/platform/clock";
 import type { LocalDatabase } from "@/store/core/db";
+import type { AppSettings } from "@/store/core/records";
 import {
   accountKeyOf,
   isInitialUploadDone,
@@ -16,6 +17,7 @@ import { parseRetryAfter } from "./send/classify-response";
 import { syncLog } from "./send/sync-log";
 import { type SyncAnswer, SyncNetworkError, type SyncTransport } from "./send/transport";
 import { PAGE_SIZE, type SyncRoundOptions } from "./sync-round";
+import { emptyTouched } from "./touched";
 import { applyWithdrawn, clearWithdrawnForRejoin } from "./withdrawn-state";
 
 /* The teacher takes her records off the server, or brings them back. Nothing changes here unless the server agrees. */
@@ -59,17 +61,31 @@ export async function withdrawSync(
  * What the server alone holds has to come here before it is deleted there. Nothing more goes up. False when the
  * network broke off.
  */
-function fetchTheRest(round: SyncRoundOptions & Pick<PullContext, "transport" | "now">): Promise<boolean> {
+async function fetchTheRest(
+  round: SyncRoundOptions & Pick<PullContext, "transport" | "now">,
+): Promise<boolean> {
+  // The first upload may take long, and she needn't wait for what is deleted at once.
+  if (!mayFetch(await readSettingsRow(round.db))) return true;
   return withSyncPaused(async () => {
     const settings = await readSettingsRow(round.db);
-    // Before the first upload the account's rows would replace those that lie here.
-    const isBound = isSyncRunnable(settings) && accountKeyOf(settings) === settings?.syncAccountId;
-    if (!isBound || !isInitialUploadDone(settings)) return true;
-    const epoch = settings?.syncEpoch ?? 0;
-    const pulled = await pullAll({ ...round, epoch, entities: SYNC_ENTITY_SETS, pageSize: PAGE_SIZE });
-    if (pulled.stats.applied > 0) await round.afterPull?.(pulled.touched);
+    if (!mayFetch(settings)) return true;
+    const [epoch, touched] = [settings?.syncEpoch ?? 0, emptyTouched()];
+    const pulled = await pullAll({
+      ...round,
+      epoch,
+      touched,
+      entities: SYNC_ENTITY_SETS,
+      pageSize: PAGE_SIZE,
+    });
+    if (pulled.stats.applied > 0) await round.afterPull?.(touched);
     return pulled.ok || pulled.action !== "network";
   });
+}
+
+/** Before the first upload is done the account's rows would replace those that lie here. */
+function mayFetch(settings: AppSettings | null): boolean {
+  const isBound = isSyncRunnable(settings) && accountKeyOf(settings) === settings?.syncAccountId;
+  return isBound && isInitialUploadDone(settings);
 }
 
 interface RejoinOptions {

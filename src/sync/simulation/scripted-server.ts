@@ -4,6 +4,7 @@ import type { SyncBatch, SyncChange, SyncPushResponse } from "@/store/core/wire"
 import { createBatchId } from "../engine/send/batch-id";
 import { DEFAULT_PUSH_LIMITS, type PushContext } from "../engine/send/push-context";
 import { type SyncAnswer, SyncNetworkError } from "../engine/send/transport";
+import { emptyTouched } from "../engine/touched";
 import { SimulatedServer } from "./simulated-server";
 
 type PushAnswer = SyncAnswer<SyncPushResponse>;
@@ -58,6 +59,14 @@ export class ScriptedServer extends SimulatedServer {
 
   /** For one call of the push or of the initial upload. */
   context(fields: Partial<PushContext> = {}): PushContext {
-    return { db, transport: this, now, limits: { ...DEFAULT_PUSH_LIMITS }, epoch: 0, ...fields };
+    return {
+      db,
+      transport: this,
+      now,
+      limits: { ...DEFAULT_PUSH_LIMITS },
+      epoch: 0,
+      touched: emptyTouched(),
+      ...fields,
+    };
   }
 }

@@ -9,7 +9,8 @@ import type { SyncSettings } from "@/store/core/sync-settings";
 import type { SyncPullPage } from "@/store/core/wire";
 import { isRecordEntity, isSheetEntity, SHEET_TABLE, type SyncTable } from "@/store/rules/sync-entities";
 import { EpochChanged } from "../epoch";
-import type { PullStats, PullTouched } from "../pull-stats";
+import type { PullStats } from "../pull-stats";
+import type { PullTouched } from "../touched";
 import { applyPulledChanges } from "./apply-pulled-changes";
 import { areSameEntities, sortedNames } from "./known-entities";
 

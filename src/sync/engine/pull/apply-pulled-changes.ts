@@ -11,9 +11,10 @@ import { groupBy } from "@/store/rules/group-by";
 import { isSheetEntity, type RecordTable, SHEET_TABLE, type SheetTable } from "@/store/rules/sync-entities";
 import { editTimeOf } from "../edit-time";
 import { isRevertReplay, mergeServerEntry, mergeServerRecord } from "../merge-server-rows";
-import type { PullStats, PullTouched } from "../pull-stats";
+import type { PullStats } from "../pull-stats";
 import { representative } from "../sheet-rows";
 import { isTopicRow, readSheet, type SyncedRow, syncedTable } from "../synced-row";
+import { noteTouched, type PullTouched } from "../touched";
 
 interface ApplyOptions {
   /** The kinds of records that this pull is about. */
@@ -143,26 +144,6 @@ function newerHere(
     if (!isOwned) return undefined;
   }
   return isAfterReset && isNewerThan(t, local) ? asUnsent(local, seq) : undefined;
-}
-
-function noteTouched(
-  { progress, classrooms, regraded }: PullTouched,
-  table: RecordTable,
-  before: SyncedRow | undefined,
-  after: SyncedRow,
-): void {
-  if (table === "lessonRecords" || table === "skippedTopics") {
-    for (const { classroomId, subjectId } of before ? [before, after] : [after]) {
-      if (typeof classroomId === "string" && typeof subjectId === "string")
-        progress.add(`${classroomId}|${subjectId}`);
-    }
-  }
-  // The guard of archived classrooms has to know their students, and those may come long after the classroom.
-  if (table === "students" && !before && typeof after.classroomId === "string")
-    classrooms.add(after.classroomId);
-  if (table !== "classrooms") return;
-  classrooms.add(after.id);
-  if (before && before.grade !== after.grade) regraded.add(after.id);
 }
 
 async function applySheets(

@@ -3,6 +3,7 @@ import type { SyncPullPage } from "@/store/core/wire";
 import { classifyResponse, type SyncStop } from "../send/classify-response";
 import type { StepFailure } from "../send/push-context";
 import { type SyncAnswer, SyncNetworkError, type SyncTransport } from "../send/transport";
+import type { PullTouched } from "../touched";
 import type { EntitySets } from "./known-entities";
 import { startSyncRepair } from "./repair";
 
@@ -19,6 +20,7 @@ export interface PullContext {
   epoch: number;
   entities: EntitySets;
   pageSize: number;
+  touched: PullTouched;
 }
 
 type Asked<Body> = { body: Partial<Body>; http: number } | { failure: StepFailure };

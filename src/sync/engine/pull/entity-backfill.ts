@@ -1,6 +1,6 @@
 import { readSettingsRow } from "@/store/core/settings-row";
 import { writeInEpoch } from "../epoch";
-import type { PullStats, PullTouched } from "../pull-stats";
+import type { PullStats } from "../pull-stats";
 import type { StepFailure } from "../send/push-context";
 import { syncLog } from "../send/sync-log";
 import { applyInSteps } from "./apply-pull-page";
@@ -19,9 +19,8 @@ const heldUntil = new Map<string, number>();
 export async function backfillEntities(
   context: PullContext,
   stats: PullStats,
-  touched: PullTouched,
 ): Promise<StepFailure | undefined> {
-  const { db, now, epoch, entities } = context;
+  const { db, now, epoch, entities, touched } = context;
   const row = await readSettingsRow(db);
   if (!row || (row.syncEpoch ?? 0) !== epoch) return undefined;
   const known = row.knownSyncEntities ?? entities.baseline;

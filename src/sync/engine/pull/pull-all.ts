@@ -1,7 +1,7 @@
 import { patchSyncStatus } from "@/shell/status/sync-status";
 import { readSettingsRow } from "@/store/core/settings-row";
 import { assertEpoch, EpochChanged, writeInEpoch } from "../epoch";
-import { emptyPullStats, emptyTouched, type PullStats, type PullTouched } from "../pull-stats";
+import { emptyPullStats, type PullStats } from "../pull-stats";
 import type { StepFailure } from "../send/push-context";
 import { applyInSteps } from "./apply-pull-page";
 import {
@@ -22,32 +22,25 @@ interface PulledAll {
   repairUpload?: boolean;
 }
 
-type PullOutcome = { stats: PullStats; touched: PullTouched } & (
-  | PulledAll
-  | { ok: false; action: StepFailure }
-);
+type PullOutcome = { stats: PullStats } & (PulledAll | { ok: false; action: StepFailure });
 
 /** Brings what other devices have changed, page by page. */
 export async function pullAll(context: PullContext): Promise<PullOutcome> {
-  const [stats, touched] = [emptyPullStats(), emptyTouched()];
+  const stats = emptyPullStats();
   try {
-    const failure = await backfillEntities(context, stats, touched);
-    const result = failure ?? (await pullPages(context, stats, touched));
+    const failure = await backfillEntities(context, stats);
+    const result = failure ?? (await pullPages(context, stats));
     return typeof result === "object" && "ok" in result
-      ? { ...result, stats, touched }
-      : { ok: false, action: result, stats, touched };
+      ? { ...result, stats }
+      : { ok: false, action: result, stats };
   } catch (error) {
-    if (error instanceof EpochChanged) return { ok: false, action: "epoch", stats, touched };
+    if (error instanceof EpochChanged) return { ok: false, action: "epoch", stats };
     throw error;
   }
 }
 
-async function pullPages(
-  context: PullContext,
-  stats: PullStats,
-  touched: PullTouched,
-): Promise<PulledAll | StepFailure> {
-  const { db, transport, epoch, entities } = context;
+async function pullPages(context: PullContext, stats: PullStats): Promise<PulledAll | StepFailure> {
+  const { db, transport, epoch, entities, touched } = context;
   const finish = async (serverTime: string | undefined): Promise<PulledAll> => {
     const repairUpload = await beginRepairUpload(db, epoch);
     return { ok: true, serverTime, repairUpload };

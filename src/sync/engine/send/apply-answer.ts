@@ -7,6 +7,7 @@ import { SHEET_TABLE, type SyncTable } from "@/store/rules/sync-entities";
 import { assertEpoch } from "../epoch";
 import { addSeqRanges } from "../seq-ranges";
 import { readSheet, type SyncedRow, syncedTable } from "../synced-row";
+import { noteTouched, type PullTouched } from "../touched";
 import { type Settled, settleRecord, settleStudent } from "./settle";
 
 /** Rows in one transaction: a tap of the teacher waits until they are written. */
@@ -31,6 +32,7 @@ export async function applyAnswer(
   { refs, initial }: PendingSyncBatch,
   answer: Partial<SyncPushResponse>,
   epoch: number,
+  touched: PullTouched,
 ): Promise<AnswerCounts> {
   const verdicts = Array.isArray(answer.results) ? answer.results : [];
   const judged = refs.slice(0, answer.processed).flatMap((ref, index): Judged[] => {
@@ -44,7 +46,7 @@ export async function applyAnswer(
     const tables = new Set(part.map(([ref]) => ref.table));
     await database.transaction("rw", [...tables, "appSettings"], async () => {
       assertEpoch(await readSettingsRow(database), epoch);
-      for (const { outcome } of await settle(database, part, time)) if (outcome) counts[outcome]++;
+      for (const { outcome } of await settle(database, part, time, touched)) if (outcome) counts[outcome]++;
     });
   }
 
@@ -97,7 +99,12 @@ export function sentRows(ref: ChangeRef): RowVersion[] {
 }
 
 /** Reads the sent rows as they are now, and writes them as the verdicts want them. */
-async function settle(database: LocalDatabase, judged: readonly Judged[], time: string): Promise<Settled[]> {
+async function settle(
+  database: LocalDatabase,
+  judged: readonly Judged[],
+  time: string,
+  touched: PullTouched,
+): Promise<Settled[]> {
   const refs = judged.map(([ref]) => ref);
   const stored = await readSentRows(database, refs);
   const rowsOf = (ref: ChangeRef, sent: readonly RowVersion[]) =>
@@ -114,7 +121,13 @@ async function settle(database: LocalDatabase, judged: readonly Judged[], time: 
   const settled = judged.map(([ref, verdict]): Settled[] => {
     if (ref.kind === "record") {
       const [row] = rowsOf(ref, [ref.row]);
-      return "id" in verdict ? [settleRecord(ref, row, verdict, time)] : [];
+      if (!("id" in verdict)) return [];
+      const result = settleRecord(ref, row, verdict, time);
+      // The server's winner changes as much here as if it had been pulled.
+      if (result.outcome === "lost") {
+        for (const winner of result.rows) noteTouched(touched, ref.table, row, winner);
+      }
+      return [result];
     }
     if (!("entity" in verdict) || SHEET_TABLE[verdict.entity] !== ref.table) return [];
     const onSheet = sheets.get(ref) ?? [];

@@ -1,5 +1,6 @@
 import type { LocalDatabase } from "@/store/core/db";
 import type { PushLimits } from "@/store/core/wire";
+import type { PullTouched } from "../touched";
 import type { SyncAction } from "./classify-response";
 import type { SyncTransport } from "./transport";
 
@@ -20,6 +21,8 @@ export interface PushContext {
   limits: PushLimits;
   /** The `syncEpoch` that the round began with. */
   epoch: number;
+  /** Notes what the winners of other devices have replaced here. */
+  touched: PullTouched;
 }
 
 export interface PushStats {

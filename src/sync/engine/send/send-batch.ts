@@ -49,7 +49,7 @@ export async function sendBatch(
   batch: PendingSyncBatch,
   stats: PushStats,
 ): Promise<SendOutcome> {
-  const { db, transport, now, limits, epoch } = context;
+  const { db, transport, now, limits, epoch, touched } = context;
   const answer = await transport.push(withTime(batch.body, now())).catch((error: unknown) => {
     if (error instanceof SyncNetworkError) return null;
     throw error;
@@ -72,7 +72,7 @@ export async function sendBatch(
 
   if (headers.replayed) stats.replayed++;
   lowerLimits(limits, json?.limits);
-  const { processed, applied, lost, rejected } = await applyAnswer(db, batch, json ?? {}, epoch);
+  const { processed, applied, lost, rejected } = await applyAnswer(db, batch, json ?? {}, epoch, touched);
   stats.sent += processed;
   stats.applied += applied;
   stats.lost += lost;
