@@ -10,7 +10,12 @@ import { SYNC_STATE_FIELDS, stripSyncState } from "@/store/core/stamped-writes";
 import type { SyncAccountChoice } from "@/store/core/sync-settings";
 import { SYNC_TABLES } from "@/store/rules/sync-entities";
 import type { PreReplaceBackupResult } from "../backup/save-before-replace";
-import { initialUploadAfterSwitch, switchLocalDataToAccount, tablesOfSwitch } from "../engine/account-switch";
+import {
+  hasServerSeqs,
+  initialUploadAfterSwitch,
+  switchLocalDataToAccount,
+  tablesOfSwitch,
+} from "../engine/account-switch";
 import { askServer } from "../engine/pull/ask-server";
 import { withSyncPaused } from "../engine/round-tracking";
 import { visitInPieces } from "../engine/rows-in-pieces";
@@ -41,9 +46,10 @@ export async function mergeIntoAccount(
 ): Promise<{ ok: true } | Unasked> {
   const choice = await resolveAccountChoice(database);
   if (typeof choice === "string") return unasked(choice);
-  await withSyncPaused(() =>
-    switchLocalDataToAccount(database, choice.accountKey, now().toISOString(), "adopt"),
-  );
+  await withSyncPaused(async () => {
+    const hasSeqs = await hasServerSeqs(database);
+    await switchLocalDataToAccount(database, choice.accountKey, now().toISOString(), "adopt", hasSeqs);
+  });
   syncLog("choice", { merge: 1 });
   return { ok: true };
 }

@@ -6,39 +6,47 @@ import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { readTable, seedAttendance, seedClassroom, seedStudents, seedTimetable } from "@/testing/seed";
-import { isOnboardingOnly, localCounts, switchLocalDataToAccount } from "./account-switch";
+import { hasServerSeqs, isOnboardingOnly, localCounts, switchLocalDataToAccount } from "./account-switch";
 
 freshDatabase();
 
 const TIME = "2026-11-09T08:00:00.000Z";
 const NEW = "phone:09120000000";
 
-test("adopted rows forget the other account's sequences and keep what is unsent", async () => {
-  const students = await seedStudents(await seedClassroom(), 5);
-  await db.students.bulkPut(
-    students.map((student, index) => ({
-      ...student,
-      ...(index < 3 && { _seq: 40 + index }),
-      ...(index % 2 === 0 && { _dirty: 1 }),
-      ...(index === 4 && { _syncErr: "invalid_id" }),
-    })),
-  );
-  await writeSyncSettings(db, { syncEpoch: 4, syncCursor: 90, syncLostCount: 2, syncServerGen: "old" });
-  await switchLocalDataToAccount(db, NEW, TIME, "adopt");
+test.each([0, 4])(
+  "from epoch %i on adopted rows forget the other account's sequences and keep what is unsent",
+  async (epoch) => {
+    const students = await seedStudents(await seedClassroom(), 5);
+    await db.students.bulkPut(
+      students.map((student, index) => ({
+        ...student,
+        ...(index < 3 && { _seq: 40 + index }),
+        ...(index % 2 === 0 && { _dirty: 1 }),
+        ...(index === 4 && { _syncErr: "invalid_id" }),
+      })),
+    );
+    await writeSyncSettings(db, { syncEpoch: epoch, syncCursor: 90, syncLostCount: 2, syncServerGen: "old" });
+    await switchLocalDataToAccount(db, NEW, TIME, "adopt", await hasServerSeqs(db));
 
-  const rows = await db.students.bulkGet(students.map(({ id }) => id));
-  expect(rows).toEqual(
-    students.map((student, index) => ({
-      ...student,
-      ...(index % 2 === 0 && { _dirty: 1 }),
-      ...(index === 4 && { _syncErr: "invalid_id" }),
-    })),
-  );
-  const settings = await readSettingsRow(db);
-  expect(settings).toMatchObject({ syncAccountId: NEW, syncEpoch: 5, syncCursor: 0, syncLostCount: 0 });
-  expect(settings).not.toHaveProperty("syncServerGen");
-  expect(settings).not.toHaveProperty("syncInitialProgress");
-});
+    const rows = await db.students.bulkGet(students.map(({ id }) => id));
+    expect(rows).toEqual(
+      students.map((student, index) => ({
+        ...student,
+        ...(index % 2 === 0 && { _dirty: 1 }),
+        ...(index === 4 && { _syncErr: "invalid_id" }),
+      })),
+    );
+    const settings = await readSettingsRow(db);
+    expect(settings).toMatchObject({
+      syncAccountId: NEW,
+      syncEpoch: epoch + 1,
+      syncCursor: 0,
+      syncLostCount: 0,
+    });
+    expect(settings).not.toHaveProperty("syncServerGen");
+    expect(settings).not.toHaveProperty("syncInitialProgress");
+  },
+);
 
 test("what the setup made makes room for the account's records", async () => {
   const classroom = await seedClassroom();

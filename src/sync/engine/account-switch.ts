@@ -5,25 +5,28 @@ import { isLive } from "@/store/core/ids";
 import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import type { SyncCounts, SyncSettings } from "@/store/core/sync-settings";
 import { SYNC_TABLES, type SyncTable } from "@/store/rules/sync-entities";
-import { rewriteRows, withoutSeq } from "./rows-in-pieces";
+import { rewriteRows, visitInPieces, withoutSeq } from "./rows-in-pieces";
 import type { SyncedRow } from "./synced-row";
 
 /** "adopt": the local records become the account's. "set_aside": they make room for what the account holds. */
 type SwitchMode = "adopt" | "set_aside";
 
-/** Binds the local data to another account. */
+/**
+ * Binds the local data to another account. Whoever has found with `hasServerSeqs` that no row has met a server says so:
+ * then a year of attendance needn't be read while the teacher's taps wait.
+ */
 export async function switchLocalDataToAccount(
   database: LocalDatabase,
   accountKey: string,
   time: string,
   mode: SwitchMode,
+  hasSeqs = true,
 ): Promise<void> {
   await database.transaction("rw", tablesOfSwitch(database), async () => {
     const settings = await readSettingsRow(database);
     const epoch = settings?.syncEpoch ?? 0;
-    // Before the first reset no row has met a server, and a year of attendance needn't be read.
     if (mode === "set_aside") await rewriteRows(database, (row, table) => setAside(row, table, time));
-    else if (epoch > 0) await rewriteRows(database, withoutSeq);
+    else if (hasSeqs) await rewriteRows(database, withoutSeq);
     await writeSyncSettings(database, {
       syncAccountId: accountKey,
       syncCursor: 0,
@@ -33,6 +36,23 @@ export async function switchLocalDataToAccount(
       ...initialUploadAfterSwitch(mode),
     });
   });
+}
+
+/** Whether a server has ever said anything of a row. Reads all rows in pieces, so not to be called inside a transaction. */
+export async function hasServerSeqs(database: LocalDatabase): Promise<boolean> {
+  for (const name of SYNC_TABLES) {
+    let hasSeq = false;
+    await visitInPieces(
+      database,
+      name,
+      (rows) => {
+        hasSeq ||= rows.some(({ _seq }) => _seq !== undefined);
+      },
+      "r",
+    );
+    if (hasSeq) return true;
+  }
+  return false;
 }
 
 /** Whatever forgets or replaces the server's word on rows does it in one go with the settings. */

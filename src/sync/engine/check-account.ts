@@ -1,7 +1,13 @@
 import { restartActiveClassroomStore } from "@/shell/classroom/active-classroom";
 import type { AppSettings } from "@/store/core/records";
 import { accountKeyOf, readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
-import { isOnboardingOnly, localCounts, switchLocalDataToAccount, tablesOfSwitch } from "./account-switch";
+import {
+  hasServerSeqs,
+  isOnboardingOnly,
+  localCounts,
+  switchLocalDataToAccount,
+  tablesOfSwitch,
+} from "./account-switch";
 import { askServer, type PullContext } from "./pull/ask-server";
 import { syncLog } from "./send/sync-log";
 import { type StoppedRound, stoppedRound } from "./stopped-round";
@@ -21,12 +27,13 @@ export async function checkSyncAccount(
   if ("failure" in asked) return stoppedRound("account", asked.failure);
   const { hasServerData, counts, lastSeq } = asked.body;
   const at = new Date(now()).toISOString();
+  const hasSeqs = await hasServerSeqs(db);
 
   const outcome = await db.transaction("rw", tablesOfSwitch(db), async () => {
     // She may have signed in with yet another number, or recorded something, since the question was asked.
     if (accountKeyOf(await readSettingsRow(db)) !== accountKey) return "moved";
     if (hasServerData !== true) {
-      await switchLocalDataToAccount(db, accountKey, at, "adopt");
+      await switchLocalDataToAccount(db, accountKey, at, "adopt", hasSeqs);
       const epoch = (await readSettingsRow(db))?.syncEpoch ?? 0;
       if (lastSeq === 0)
         await writeSyncSettings(db, { syncEchoTrack: { epoch, ranges: [], tainted: false } });
