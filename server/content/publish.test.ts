@@ -3,7 +3,9 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 import type { ContentIndexFile, ContentManifest, ContentPackageFile } from "@/content/model/content-files";
+import { DEFAULT_SUBJECTS } from "@/store/rules/default-subjects";
 import { calendarService } from "@/store/rules/school-calendar";
+import { getRequiredSessions } from "@/timetable/model/weekly-hours";
 import { startDatabaseServer } from "../testing/database-server";
 import { operate } from "../testing/operate";
 import { startTestServer, temporaryFolder } from "../testing/test-server";
@@ -145,11 +147,27 @@ test("the server's own plans are there from the start, until an operator publish
 
 test("the server's own plans have no mistake and leave nothing to be wished for", () => {
   const plans = readOwnPlans();
-  expect(plans.map(({ grade }) => grade)).toContain(3);
+  expect(plans.map(({ grade }) => grade).sort()).toEqual([1, 2, 3, 4, 5, 6]);
   expect(plans.flatMap(({ mistakes, warnings }) => [...mistakes, ...warnings])).toEqual([]);
   const occasions = plans.flatMap(({ topics }) => topics.map(({ calendarNote }) => calendarNote));
   const unknown = occasions.filter((name) => name && !calendarService.findDateForOccasion(name, "1405-1406"));
   expect(unknown).toEqual([]);
+});
+
+test("the server's own syllabus has every subject of a primary class in all months, in the order of its book", () => {
+  for (const { grade, topics } of readOwnPlans()) {
+    expect(new Set(topics.map(({ id }) => id)).size).toBe(topics.length);
+    const taught = DEFAULT_SUBJECTS.filter(
+      (subject) => subject.grade === grade && getRequiredSessions(grade, subject.name) > 0,
+    );
+    for (const { id, name } of taught) {
+      const own = topics.filter(({ subjectId }) => subjectId === id);
+      const months = [...new Set(own.map(({ section }) => section))];
+      expect(months, `grade ${grade}, ${name}`).toEqual([1, 2, 3, 4, 5, 6, 7, 8]);
+      const chapters = own.map(({ chapterNumber }) => chapterNumber);
+      expect(chapters, `grade ${grade}, ${name}`).toEqual(chapters.toSorted((a, b) => a - b));
+    }
+  }
 });
 
 test("the current section is the month in Tehran, and the months without lessons have none", async () => {
