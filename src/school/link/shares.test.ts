@@ -1,7 +1,8 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { installServer, type ServerCall } from "@/testing/fake-server";
+import { loadAnew } from "@/testing/load-anew";
 import type { ShareScope } from "./school-offer-api";
 
 const KEY = "dorvik-m5-share-pending";
@@ -17,7 +18,6 @@ let isOnline: boolean;
 
 beforeEach(async () => {
   localStorage.clear();
-  vi.resetModules();
   isOnline = true;
   shares = { l1: { ...ALL_OFF, updatedAt: null }, l2: { ...ALL_OFF, updatedAt: null } };
   server = installServer();
@@ -38,8 +38,7 @@ function answer(call: string, give: (call: ServerCall) => object) {
   server.answer(call, (asked) => (isOnline ? give(asked) : Promise.reject(new TypeError("Failed to fetch"))));
 }
 
-/** As a newly loaded page has it. */
-const loadPage = () => import("./shares");
+const loadPage = () => loadAnew<typeof import("./shares")>("school/link/shares.ts");
 const sent = () => server.calls.filter(({ method }) => method === "POST").map(({ path }) => path.slice(-2));
 
 test("before an answer of the server nothing is shared, and nothing is said about categories", async () => {
@@ -59,7 +58,6 @@ test("a choice without a network waits, also through a reload, and the last one 
   isOnline = false;
   expect(await page.chooseShare("l1", ALL_OFF)).toEqual({ kind: "pending" });
   expect(await page.chooseShare("l1", ALL_ON)).toEqual({ kind: "pending" });
-  vi.resetModules();
   page = await loadPage();
   expect(page.getSharesState().pending.get("l1")).toMatchObject(ALL_ON);
   await page.flushPendingShares();

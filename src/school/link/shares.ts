@@ -32,6 +32,7 @@ export type ShareOutcome =
   { kind: "saved"; share: SchoolShare } | { kind: "pending" } | { kind: "error"; error: SchoolErrorCode };
 
 const PENDING_KEY = "dorvik-m5-share-pending";
+const CATEGORIES = ["behavior", "behaviorReason", "meetings", "notes"] as const;
 
 let state: SharesState = { server: undefined, pending: readPending() };
 const listeners = createListeners();
@@ -161,8 +162,6 @@ function replaceState(next: SharesState): void {
   state = next;
   listeners.tell();
 }
-
-const CATEGORIES = ["behavior", "behaviorReason", "meetings", "notes"] as const;
 
 function readPending(): Map<string, PendingShare> {
   const stored = browserStorage.readJson(PENDING_KEY);

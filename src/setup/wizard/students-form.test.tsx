@@ -1,6 +1,7 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
+import { loadAnew } from "@/testing/load-anew";
 import { render } from "@/testing/render";
 import { StudentsForm } from "./students-form";
 
@@ -31,8 +32,10 @@ test("the list outlives the page, also beside what is no student, and ends with 
   render(<StudentsForm />);
   await enter("علی", "کریمی");
   const load = async () => {
-    vi.resetModules();
-    return (await import("@/shell/classroom/onboarding-store")).useOnboardingStore.getState();
+    const path = "shell/classroom/onboarding-store.ts";
+    const { useOnboardingStore: store } =
+      await loadAnew<typeof import("@/shell/classroom/onboarding-store")>(path);
+    return store.getState();
   };
   expect(await load()).toMatchObject({ students: [{ lastName: "کریمی" }], mode: "initial" });
   sessionStorage.setItem(

@@ -6,6 +6,7 @@ import type { Attendance, Student } from "@/store/core/records";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
+import { loadAnew } from "@/testing/load-anew";
 import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
 import { until } from "@/testing/until";
 import { type AttendanceDay, createAttendanceDay } from "./attendance-day";
@@ -13,6 +14,8 @@ import { type AttendanceDay, createAttendanceDay } from "./attendance-day";
 freshDatabase();
 
 const DAY = "2026-11-08";
+
+const loadPage = () => loadAnew<typeof import("./attendance-day")>("students/attendance/attendance-day.ts");
 
 async function openDay(): Promise<AttendanceDay> {
   const day = createAttendanceDay(DAY);
@@ -84,17 +87,14 @@ test("marks of a page that the phone has ended wait for the teacher on the next 
   const { day, ids } = await openClassroomDay();
   day.toggleStatus(ids[1]);
   day.updateAbsence(ids[1], { excused: true, description: "سفر" });
-  vi.resetModules();
-  const nextPage = await import("./attendance-day");
-  const next = nextPage.createAttendanceDay(DAY);
+  const next = (await loadPage()).createAttendanceDay(DAY);
   onTestFinished(next.subscribe(() => {}));
   await until(() => expect(next.getSnapshot().hasUnsavedMarks).toBe(true));
   expect(shown(next, ids[1])).toEqual({ status: "absent", excused: true, description: "سفر" });
   await next.saveSession();
   expect(await storedRows(ids[1])).toMatchObject([{ status: "absent", description: "سفر" }]);
 
-  vi.resetModules();
-  const last = (await import("./attendance-day")).createAttendanceDay(DAY);
+  const last = (await loadPage()).createAttendanceDay(DAY);
   onTestFinished(last.subscribe(() => {}));
   await until(() => expect(last.getSnapshot().isLoading).toBe(false));
   expect(last.getSnapshot()).toMatchObject({ hasUnsavedMarks: false, sessionMode: "existing" });
@@ -103,9 +103,8 @@ test("marks of a page that the phone has ended wait for the teacher on the next 
 test("marks of an ended page don't stand over a day that was saved elsewhere since", async () => {
   const { day, students, ids } = await openClassroomDay();
   day.toggleStatus(ids[1]);
-  vi.resetModules();
   for (const student of students) await arrive(student, {});
-  const next = (await import("./attendance-day")).createAttendanceDay(DAY);
+  const next = (await loadPage()).createAttendanceDay(DAY);
   onTestFinished(next.subscribe(() => {}));
   await until(() => expect(next.getSnapshot().isLoading).toBe(false));
   expect(next.getSnapshot()).toMatchObject({ hasUnsavedMarks: false, summary: { present: 3, absent: 0 } });

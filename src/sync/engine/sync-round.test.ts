@@ -7,6 +7,7 @@ import { NOTICE_VERSION, readSettingsRow, writeSyncSettings } from "@/store/core
 import { isReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
+import { loadAnew } from "@/testing/load-anew";
 import { seedClassroom, seedStudents, seedTimetable } from "@/testing/seed";
 import { SimulatedServer } from "../simulation/simulated-server";
 import { appAfterPull } from "./app-engine";
@@ -171,8 +172,7 @@ test("second rows for a student's day are merged at the first round of a week, h
   };
   const mergedAt = async (now: string, ids: string[]) => {
     await db.attendance.bulkAdd(ids.map((id) => ({ id, ...day, ...time })));
-    vi.resetModules();
-    const page = await import("./sync-round");
+    const page = await loadAnew<typeof import("./sync-round")>("sync/engine/sync-round.ts");
     const result = await page.runSyncRound({ db, transport: server, now: () => Date.parse(now) });
     return "merged" in result && result.merged;
   };
