@@ -112,6 +112,42 @@ test("a plan that was being written when the phone ended the page is there again
   await expect.element(title()).toHaveValue("جمع");
 });
 
+test("a plan that was being written returns after the browser's back button, but never over a newer one", async () => {
+  await seedTopics(3, MATHS, ["جمع"]);
+  const sheet = (key: string) => (
+    <LessonPlanSheet key={key} open contentId="جمع" color="" onClose={vi.fn()} />
+  );
+  const { rerender } = render(sheet("first"));
+  await button("ویرایش این مبحث").click();
+  await title().fill("جمع من");
+  rerender(null);
+  rerender(sheet("second"));
+  await expect.element(title()).toHaveValue("جمع من");
+
+  setPageVisible(false);
+  rerender(null);
+  setPageVisible(true);
+  await db.lessonContent.update("جمع", { teachingMethod: "با چینه" });
+  rerender(sheet("third"));
+  await button("ویرایش این مبحث").click();
+  await expect.element(title()).toHaveValue("جمع");
+});
+
+test("a save and its undo leave what another device has changed meanwhile", async () => {
+  await open("جمع", [{ topic: "جمع", teachingMethod: "گفت‌وگو" }]);
+  const plan = async () => {
+    const topic = await db.lessonContent.get("جمع");
+    return [topic?.topic, topic?.teachingMethod];
+  };
+  await button("ویرایش این مبحث").click();
+  await title().fill("جمع من");
+  await db.lessonContent.update("جمع", { teachingMethod: "با چینه" });
+  await button("ذخیره‌ی تغییرات").click();
+  await expect.poll(plan).toEqual(["جمع من", "با چینه"]);
+  await button("واگرد").click();
+  await expect.poll(plan).toEqual(["جمع", "با چینه"]);
+});
+
 test("a refused save keeps the form and what was written", async () => {
   await open("جمع", ["جمع"]);
   await button("ویرایش این مبحث").click();

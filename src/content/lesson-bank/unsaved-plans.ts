@@ -1,23 +1,26 @@
-import { draftFromContent, type LessonPlanDraft } from "@/content/model/lesson-plan-draft";
+import { draftFromContent, type LessonPlanDraft, planText } from "@/content/model/lesson-plan-draft";
 import { browserStorage } from "@/platform/storage";
+import type { LessonContent } from "@/store/core/records";
 import { isRecord } from "@/store/rules/untrusted";
 
 const keyOf = (contentId: string) => `dorvik-plan-draft:${contentId}`;
 
-/** Plans that she was writing when the page went out of sight: a phone may end it there and then. */
+/** Plans that she was writing when the page went out of sight, where a phone may end it, or when she left it. */
 export const unsavedPlans = {
-  keep(contentId: string, draft: LessonPlanDraft): void {
-    browserStorage.writeJson(keyOf(contentId), draft);
+  /** `topic` is what she began with. */
+  keep(topic: LessonContent, draft: LessonPlanDraft): void {
+    browserStorage.writeJson(keyOf(topic.id), { draft, began: planText(draftFromContent(topic)) });
   },
 
   forget(contentId: string): void {
     browserStorage.remove(keyOf(contentId));
   },
 
-  /** What is taken is kept by the form again. */
-  take(contentId: string): LessonPlanDraft | undefined {
-    const copy = browserStorage.readJson(keyOf(contentId));
-    unsavedPlans.forget(contentId);
-    return isRecord(copy) ? draftFromContent(copy) : undefined;
+  /** What is taken is kept by the form again. Over a newer plan it would take that one back. */
+  take(topic: LessonContent): LessonPlanDraft | undefined {
+    const copy = browserStorage.readJson(keyOf(topic.id));
+    unsavedPlans.forget(topic.id);
+    if (!isRecord(copy) || !isRecord(copy.draft)) return undefined;
+    return copy.began === planText(draftFromContent(topic)) ? draftFromContent(copy.draft) : undefined;
   },
 };

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useEffectEvent, useState } from "react";
 import { create } from "zustand";
-import { draftFromContent, type LessonPlanDraft, normalizeDraft } from "@/content/model/lesson-plan-draft";
+import { draftFromContent, type LessonPlanDraft, planText } from "@/content/model/lesson-plan-draft";
 import { moveAt } from "@/content/plan/form/list-changes";
 import { type DeleteVerdict, lessonPlanEditService } from "@/content/plan/lesson-plan-edit-service";
 import { onPageHidden, onPageVisible } from "@/platform/visibility";
@@ -57,20 +57,22 @@ export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) 
 
   const openFirst = useEffectEvent(async () => {
     const topic = await load(contentId);
-    const unsaved = topic && unsavedPlans.take(contentId);
+    const unsaved = topic && unsavedPlans.take(topic);
     if (topic && (startInEditMode || unsaved)) setDraft(unsaved ?? draftFromContent(topic));
   });
   useEffect(() => void openFirst(), []);
 
   const keepUnsaved = useEffectEvent(() => {
     const { draft } = useWriting.getState();
-    if (current && draft && isChanged(draft, current)) unsavedPlans.keep(current.id, draft);
+    if (current && draft && isChanged(draft, current)) unsavedPlans.keep(current, draft);
   });
   const forgetUnsaved = useEffectEvent(() => current && unsavedPlans.forget(current.id));
   useEffect(() => {
     const stops = [onPageHidden(() => keepUnsaved()), onPageVisible(() => forgetUnsaved())];
     return () => {
       for (const stop of stops) stop();
+      // The browser's back button asks nothing.
+      keepUnsaved();
     };
   }, []);
 
@@ -110,14 +112,21 @@ export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) 
     setDraft(undefined);
   }
 
+  /** Stores what differs from the topic as it is shown. Returns what was stored before. */
+  async function save(topic: LessonContent, draft: LessonPlanDraft): Promise<LessonContent> {
+    const before = (await repositories.lessonContent.getById(topic.id)) ?? topic;
+    showStored(await lessonPlanEditService.saveDraft(topic.id, draft, draftFromContent(topic)));
+    return before;
+  }
+
   /** Goes one step back or forth. It writes like every save, so the topic stays the teacher's own. */
   function step(from: keyof History, to: keyof History): Promise<boolean> {
     const goal = history[from].at(-1);
     if (!goal) return Promise.resolve(false);
     return change(async (topic) => {
-      showStored(await lessonPlanEditService.saveDraft(topic.id, goal));
+      const before = await save(topic, goal);
       const taken = history[from].slice(0, -1);
-      setHistory({ ...history, [from]: taken, [to]: withStep(history[to], topic) });
+      setHistory({ ...history, [from]: taken, [to]: withStep(history[to], before) });
     }, "انجام نشد");
   }
 
@@ -146,7 +155,7 @@ export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) 
     startEdit(): void {
       if (isBusy || !current) return;
       setError(undefined);
-      setDraft(unsavedPlans.take(current.id) ?? draftFromContent(current));
+      setDraft(unsavedPlans.take(current) ?? draftFromContent(current));
     },
     cancelEdit(): void {
       setError(undefined);
@@ -159,8 +168,8 @@ export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) 
       if (!draft) return Promise.resolve(false);
       return change(async (topic) => {
         setError(undefined);
-        showStored(await lessonPlanEditService.saveDraft(topic.id, draft));
-        setHistory({ undo: withStep(history.undo, topic), redo: [] });
+        const before = await save(topic, draft);
+        setHistory({ undo: withStep(history.undo, before), redo: [] });
       }, "ذخیره نشد");
     },
     undo: () => step("undo", "redo"),
@@ -214,9 +223,5 @@ function withStep(steps: readonly LessonPlanDraft[], topic: LessonContent): Less
 }
 
 function isChanged(draft: LessonPlanDraft, topic: LessonContent | undefined): boolean {
-  return textOf(draft) !== textOf(draftFromContent(topic ?? {}));
-}
-
-function textOf(draft: LessonPlanDraft): string {
-  return JSON.stringify(normalizeDraft(draft));
+  return planText(draft) !== planText(draftFromContent(topic ?? {}));
 }

@@ -98,6 +98,11 @@ export function normalizeDraft(draft: LessonPlanDraft): LessonPlanDraft {
   };
 }
 
+/** Plans that would be stored alike have the same text. */
+export function planText(draft: LessonPlanDraft): string {
+  return JSON.stringify(normalizeDraft(draft));
+}
+
 /** Always the four levels in their order. */
 export function normalizeHomework(list: List<HomeworkSuggestion>): HomeworkSuggestion[] {
   return HOMEWORK_LEVELS.map((level) => ({

@@ -16,6 +16,7 @@ import type { LessonContent } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
 import { lessonOrderKey, pickSessionContent } from "@/store/rules/lesson-sequence";
+import { mergeChanges } from "@/store/rules/merge-changes";
 
 /** Whether the teacher may delete a topic, and why not. */
 export interface DeleteVerdict {
@@ -64,11 +65,15 @@ export const lessonPlanEditService = {
     });
   },
 
-  async saveDraft(id: string, draft: LessonPlanDraft): Promise<LessonContent> {
-    const cleaned = normalizeDraft(draft);
-    const [error] = validateDraft(cleaned).errors;
-    if (error) throw new TeacherError(error.message);
-    return lessonPlanEditService.edit(id, cleaned);
+  /** Given what the form `opened` with, it stores only what has been changed there since. */
+  saveDraft(id: string, draft: LessonPlanDraft, opened?: LessonPlanDraft): Promise<LessonContent> {
+    return db.transaction("rw", db.lessonContent, async () => {
+      const stored = draftFromContent(await requireTopic(id));
+      const cleaned = normalizeDraft(opened ? mergeDraft(draft, opened, stored) : draft);
+      const [error] = validateDraft(cleaned).errors;
+      if (error) throw new TeacherError(error.message);
+      return lessonPlanEditService.edit(id, cleaned);
+    });
   },
 
   /** The place that she gave the topic stays hers. */
@@ -169,6 +174,12 @@ export const lessonPlanEditService = {
     });
   },
 };
+
+function mergeDraft(draft: LessonPlanDraft, opened: LessonPlanDraft, stored: LessonPlanDraft) {
+  const pages = ["pageStart", "pageEnd"] as const;
+  const calendar = ["isCalendarBound", "calendarNote"] as const;
+  return mergeChanges(normalizeDraft(draft), normalizeDraft(opened), stored, pages, calendar);
+}
 
 async function requireTopic(id: string): Promise<LessonContent> {
   const topic = await lessonContent.getById(id);
