@@ -59,12 +59,15 @@ export const studentService = {
     });
   },
 
-  deleteStudent(id: string): Promise<void> {
-    return repositories.student.delete(id);
+  async deleteStudent(id: string): Promise<void> {
+    await repositories.student.delete(id);
+    await listDeleted([id]);
   },
 
-  deleteStudents(ids: readonly string[]): Promise<{ deleted: number; failed: number }> {
-    return repositories.student.softDeleteMany(ids);
+  async deleteStudents(ids: readonly string[]): Promise<{ deleted: number; failed: number }> {
+    const counts = await repositories.student.softDeleteMany(ids);
+    await listDeleted(ids);
+    return counts;
   },
 
   async getProfile(id: string): Promise<StudentProfile> {
@@ -76,6 +79,17 @@ export const studentService = {
     return { student, notes, positiveCount, negativeCount, score: positiveCount - negativeCount };
   },
 };
+
+/** The students are deleted, whatever happens here: what is missing in the list comes in with the school's next changes. */
+async function listDeleted(ids: readonly string[]): Promise<void> {
+  try {
+    const rows = await db.students.bulkGet([...ids]);
+    const classroomIds = new Set(rows.flatMap((row) => (row?.schoolLink ? row.classroomId : [])));
+    for (const id of classroomIds) await repositories.classroom.listDeletedStudents(id);
+  } catch (error) {
+    console.error("The deleted students could not be listed", error);
+  }
+}
 
 function numbersOf({ studentNumber, parentPhone, nationalCode, extraPhones = [] }: Student) {
   return [studentNumber, parentPhone, nationalCode, ...extraPhones.map(({ number }) => number)];

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import { studentService } from "@/roster/student-service";
 import { notifyRoundSettled, patchSyncStatus } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
 import { acknowledgeNotice, writeSyncSettings } from "@/store/core/settings-row";
@@ -7,8 +8,8 @@ import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { installSchool } from "@/testing/fake-school";
-import { seedClassroom } from "@/testing/seed";
-import { acceptAsNewClass } from "./accept-offer";
+import { seedClassroom, seedStudents } from "@/testing/seed";
+import { acceptAsMerge, acceptAsNewClass, finishMerge } from "./accept-offer";
 import { applyScheduleChange, previewScheduleChange } from "./schedule-preview";
 import { addMovedStudent, readMoveCards, readScheduleCards } from "./school-cards";
 import { runSchoolChanges } from "./school-changes";
@@ -122,6 +123,34 @@ test("a student whom she has deleted stays away, and a class list with school fi
   school.change({ id: "s1", payload: ZAHRA });
   await run();
   expect(await student("s1")).not.toHaveProperty("schoolFile");
+});
+
+test("a student whom she has deleted from her own, joined class stays away, also on a new phone", async () => {
+  const own = await seedClassroom();
+  const [zahra, sara] = await seedStudents(own, 2);
+  if (!zahra || !sara) throw new Error("There are no students.");
+  const offers = await schoolOfferApi.offers();
+  if (!offers.ok || !offers.data[0]) throw new Error("There is no offer.");
+  await db.classrooms.delete("link");
+  await db.students.bulkDelete(["s1", "s2"]);
+  const pairs = [zahra, sara].map(({ id }, index) => ({
+    orgStudentId: `s${index + 1}`,
+    studentRecordId: id,
+    method: "manual" as const,
+  }));
+  const asked = await acceptAsMerge(offers.data[0], own.id, pairs);
+  if (asked.kind === "questions") await finishMerge(offers.data[0], asked, new Map());
+
+  await studentService.deleteStudent(zahra.id);
+  await studentService.deleteStudents([sara.id]);
+  school.change({ id: "s1", payload: { ...ZAHRA, lastName: "محمدی" } }, { id: "s2", payload: SARA });
+  expect(await run()).toMatchObject({ added: 0 });
+
+  // The new phone gets the class from the account, but not what was deleted, and reads the feed from its start.
+  await db.students.clear();
+  localStorage.clear();
+  expect(await run()).toMatchObject({ added: 0 });
+  expect(await db.students.count()).toBe(0);
 });
 
 test("a student moved between two of her classes waits on a card, also once she has deleted the old row", async () => {

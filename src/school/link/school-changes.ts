@@ -85,6 +85,7 @@ async function run(onStart: () => void): Promise<ChangeTotals | null> {
     }
     const current = isActive ? linked : await restoreLink(linked);
     if (!current) continue;
+    await repositories.classroom.listDeletedStudents(linked.classroom.id);
     if (!isActive) totals.relinked++;
     addCounts(totals, await readFeed(current, epoch));
   }

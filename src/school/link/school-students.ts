@@ -2,7 +2,7 @@ import { db } from "@/store/core/db";
 import type { FamilyStatus, SchoolFile, SpecialNeed, Student } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import type { StudentInput } from "@/store/repositories/student-repository";
-import { schoolContactFrom, schoolFileOf } from "@/store/rules/school-link";
+import { deletedSchoolStudentsOf, schoolContactFrom, schoolFileOf } from "@/store/rules/school-link";
 import { personIdOf } from "@/store/rules/student-identity";
 import { isNonEmptyText, isRecord, trimmedText } from "@/store/rules/untrusted";
 import { movedStudentId } from "./school-moves";
@@ -48,7 +48,7 @@ export function schoolFileFrom(student: SchoolStudent, seals: boolean): SchoolFi
 
 /**
  * Adds the student whom the school lists, once: what the teacher has deleted from this classroom stays away. Null when
- * nothing was added. Belongs in a transaction over the students.
+ * nothing was added. Belongs in a transaction over classrooms and students.
  */
 export async function addSchoolStudent(
   student: SchoolStudent,
@@ -57,6 +57,7 @@ export async function addSchoolStudent(
   const { organizationId, classroomId, sealsSchoolFile } = place;
   const { firstName, lastName, nationalCode } = schoolIdentityOf(student);
   if (!firstName && !lastName) return null;
+  if (deletedSchoolStudentsOf(await db.classrooms.get(classroomId)).includes(student.id)) return null;
   // Her row of another classroom keeps its id, and with it its history.
   const stored = await db.students.get(student.id);
   const elsewhere = stored?.classroomId === classroomId ? undefined : stored;

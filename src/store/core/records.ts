@@ -81,6 +81,8 @@ export interface Classroom extends SyncedEntity {
   archivedAt?: string;
   promotedFrom?: string;
   schoolLink?: ClassroomSchoolLink;
+  /** The school's ids of students whom the teacher has deleted here. A new device never gets their own rows. */
+  deletedSchoolStudents?: string[];
 }
 
 export type PhoneOwner = "father" | "mother" | "student";

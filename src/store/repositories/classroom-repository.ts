@@ -1,9 +1,13 @@
 import { db } from "@/store/core/db";
-import { createBaseEntity } from "@/store/core/ids";
+import { createBaseEntity, isLive } from "@/store/core/ids";
 import type { Classroom, ClassroomSchoolLink } from "@/store/core/records";
 import { addStamped, assertNoLocalOnlyFields, writeLocalFields } from "@/store/core/stamped-writes";
 import { mySubjectIdsOf, withArchivedAt, withoutArchivedAt } from "@/store/rules/classrooms";
-import { withClassroomSchoolLink } from "@/store/rules/school-link";
+import {
+  deletedSchoolStudentsOf,
+  studentSchoolLinkOf,
+  withClassroomSchoolLink,
+} from "@/store/rules/school-link";
 import { SchoolWriteViolation } from "@/store/rules/school-write-guard";
 import type { Patch } from "./base-repository";
 import { RosterRepository } from "./roster-repository";
@@ -57,6 +61,21 @@ export class DexieClassroomRepository extends RosterRepository<Classroom> {
         }
       },
     );
+  }
+
+  /** Lists the deleted students of a school's class, so that the school's changes don't bring them back on any device. */
+  listDeletedStudents(id: string): Promise<Classroom | null> {
+    return db.transaction("rw", this.table, db.students, async () => {
+      const rows = await db.students.where("classroomId").equals(id).toArray();
+      const deleted = rows.flatMap((row) =>
+        isLive(row) ? [] : (studentSchoolLinkOf(row)?.orgStudentId ?? []),
+      );
+      return this.changeIfLive(id, (row) => {
+        const listed = deletedSchoolStudentsOf(row);
+        const all = [...new Set([...listed, ...deleted])];
+        return all.length > listed.length ? { ...row, deletedSchoolStudents: all } : row;
+      });
+    });
   }
 
   /** `refreshArchiveLock` has to follow once the change is committed. */

@@ -62,6 +62,13 @@ export function studentSchoolLinkOf(student: LinkedStudent | Missing): StudentSc
   return link;
 }
 
+export function deletedSchoolStudentsOf(
+  classroom: Pick<Classroom, "deletedSchoolStudents"> | Missing,
+): string[] {
+  const stored: unknown = classroom?.deletedSchoolStudents;
+  return Array.isArray(stored) ? stored.filter(isNonEmptyText) : [];
+}
+
 /** From anything that carries contact fields: a student, an entry of the school's list, a change it sends. */
 export function schoolContactFrom(source: unknown): SchoolContact {
   const contact: SchoolContact = {};
