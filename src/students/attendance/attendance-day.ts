@@ -40,10 +40,18 @@ export function findKeptDay(classroomId: string | undefined, date: string): Atte
   return keptDays.get(`${classroomId} ${date}`);
 }
 
-/** Who is absent today as far as the teacher has marked it, stored or not. */
-export function isMarkedAbsent({ id, classroomId }: Student): boolean {
-  const states = findKeptDay(classroomId, getTodayString())?.getSnapshot().states;
-  return states?.some(({ student, status }) => student.id === id && status === "absent") ?? false;
+/** Who is marked absent today without being stored yet: on this page, before a reload or in another tab. */
+export async function findMarkedAbsent(classroomId: string): Promise<ReadonlySet<string>> {
+  const today = getTodayString();
+  const states = findKeptDay(classroomId, today)?.getSnapshot().states ?? [];
+  const absent = new Set(states.filter(({ status }) => status === "absent").map(({ student }) => student.id));
+  // Once the day is stored, the marks of another page are a thing of the past.
+  if (!(await attendanceService.hasSessionForToday(classroomId))) {
+    for (const [studentId, { status }] of marksCopy.read(`${classroomId} ${today}`)) {
+      if (status === "absent") absent.add(studentId);
+    }
+  }
+  return absent;
 }
 
 /**

@@ -5,7 +5,7 @@ import { useMoment } from "@/shell/use-moment";
 import type { BehaviorReasonLists, ReasonStage, Student, StudentNote } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { isSecondaryGrade } from "@/store/rules/grades";
-import { isMarkedAbsent } from "@/students/attendance/attendance-day";
+import { findMarkedAbsent } from "@/students/attendance/attendance-day";
 import { behaviorReasonStore, DEFAULT_BEHAVIOR_REASONS } from "./behavior-reasons";
 
 const MARK_MS = 1500;
@@ -107,7 +107,8 @@ export function useBehaviorSheet(open: boolean) {
       setMessage(undefined);
       try {
         const present = await behaviorService.bulkTargets(data.classroomId);
-        setTargets(present.filter((student) => !isMarkedAbsent(student)));
+        const absent = await findMarkedAbsent(data.classroomId);
+        setTargets(present.filter(({ id }) => !absent.has(id)));
       } catch {
         setMessage("فهرست حاضران خوانده نشد — دوباره امتحان کن.");
       }
