@@ -1,5 +1,4 @@
 import { Check, Pencil, Square, Trash2, Volume2, X } from "lucide-react";
-import { useState } from "react";
 import { usePendingWork } from "@/shell/classroom/use-pending-work";
 import { ActionError } from "@/shell/controls/field";
 import { NoteField } from "@/shell/controls/note-field";
@@ -12,19 +11,20 @@ import { formatDateFull } from "@/store/rules/dates";
 
 interface DailyNoteRowProps {
   note: DailyNote;
+  /** Undefined while the note isn't being edited. */
+  typed: string | undefined;
+  onType: (text: string | undefined) => void;
   speech: ReturnType<typeof useSpeech>;
   onDelete: () => void;
 }
 
-/** Each note keeps what is typed into it, so that turning to another loses nothing. */
-export function DailyNoteRow({ note, speech, onDelete }: DailyNoteRowProps) {
+export function DailyNoteRow({ note, typed, onType, speech, onDelete }: DailyNoteRowProps) {
   const { id, classroomId, date, content } = note;
-  const [typed, setTyped] = useState<string>();
   const { error, run, clearError } = useWrite();
   usePendingWork(typed !== undefined && typed !== content, `daily-note-${id}`, "ویرایش یادداشت روزانه");
 
   function stopEditing() {
-    setTyped(undefined);
+    onType(undefined);
     clearError();
   }
 
@@ -52,7 +52,7 @@ export function DailyNoteRow({ note, speech, onDelete }: DailyNoteRowProps) {
         )}
         {typed === undefined ? (
           <>
-            <RowAction icon={Pencil} label="ویرایش" onClick={() => setTyped(content)} />
+            <RowAction icon={Pencil} label="ویرایش" onClick={() => onType(content)} />
             <RowAction icon={Trash2} label="حذف" onClick={onDelete} />
           </>
         ) : (
@@ -65,7 +65,7 @@ export function DailyNoteRow({ note, speech, onDelete }: DailyNoteRowProps) {
       {typed === undefined ? (
         <p className="wrap-anywhere whitespace-pre-line">{content}</p>
       ) : (
-        <NoteField autoFocus placeholder="متن یادداشت" value={typed} onType={setTyped} />
+        <NoteField autoFocus placeholder="متن یادداشت" value={typed} onType={onType} />
       )}
       {error && <ActionError>{error}</ActionError>}
     </article>

@@ -46,6 +46,19 @@ test("a note is corrected in its place, and a refused save keeps what was typed"
   expect((await stored())?.content).toBe("کلاس خوب بود");
 });
 
+test("what is being typed into a note stays when another tab empties the note", async () => {
+  const stored = await seedNotes();
+  render(<DailyNotesPage />);
+  await button("ویرایش").nth(1).click();
+  await userEvent.fill(page.getByRole("textbox"), "کلاس خوب بود");
+  await repositories.dailyNote.upsert((await stored())?.classroomId ?? "", "2026-11-09", "");
+  await repositories.dailyNote.upsert((await stored())?.classroomId ?? "", DAY, "");
+  await expect.poll(() => notes().elements().length).toBe(1);
+  await button("ذخیره").click();
+  await expect.element(page.getByRole("textbox")).not.toBeInTheDocument();
+  expect((await stored())?.content).toBe("کلاس خوب بود");
+});
+
 test("a deleted note leaves its day an empty one, and a refused deletion says so", async () => {
   const stored = await seedNotes();
   render(<DailyNotesPage />);

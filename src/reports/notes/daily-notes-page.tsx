@@ -15,15 +15,17 @@ import { DeleteNoteSheet } from "./delete-note-sheet";
 
 async function readNotes(): Promise<DailyNote[]> {
   const classroomId = await getActiveClassroomId();
-  const notes = classroomId ? await repositories.dailyNote.getByClassroom(classroomId) : [];
-  return notes.filter((note) => note.content.trim());
+  return classroomId ? repositories.dailyNote.getByClassroom(classroomId) : [];
 }
 
 /** All that the teacher has written about her days, the latest first. */
 export function DailyNotesPage() {
-  const { data: notes, error } = useLiveQuery(readNotes, [], { errorMessage: "خطا در بارگذاری اطلاعات" });
+  const { data, error } = useLiveQuery(readNotes, [], { errorMessage: "خطا در بارگذاری اطلاعات" });
   const speech = useSpeech();
   const [deleted, setDeleted] = useState<DailyNote>();
+  /** Each note keeps what is typed into it, though she turns to another one or it is emptied elsewhere. */
+  const [typed, setTyped] = useState<Readonly<Record<string, string | undefined>>>({});
+  const notes = data?.filter(({ id, content }) => content.trim() || typed[id] !== undefined);
   return (
     <div className="page">
       <PageHeader title="یادداشت‌های روزانه" showBack />
@@ -44,7 +46,14 @@ export function DailyNotesPage() {
         </EmptyState>
       )}
       {notes?.map((note) => (
-        <DailyNoteRow key={note.id} note={note} speech={speech} onDelete={() => setDeleted(note)} />
+        <DailyNoteRow
+          key={note.id}
+          note={note}
+          typed={typed[note.id]}
+          onType={(text) => setTyped((texts) => ({ ...texts, [note.id]: text }))}
+          speech={speech}
+          onDelete={() => setDeleted(note)}
+        />
       ))}
       <DeleteNoteSheet note={deleted} onClose={() => setDeleted(undefined)} />
     </div>

@@ -1,26 +1,26 @@
-import { useState } from "react";
 import { type AbsenceDetails, attendanceService } from "@/roster/attendance-service";
 import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
 import { useWrite } from "@/shell/use-write";
-import type { Attendance } from "@/store/core/records";
 import { AbsenceFields } from "@/students/attendance/absence-fields";
 
 interface AbsenceDetailsFormProps {
-  row: Attendance;
+  absenceId: string;
+  details: AbsenceDetails;
+  onChange: (details: AbsenceDetails) => void;
   onSaved: () => void;
   onCancel: () => void;
 }
 
 /** Whether an absence was excused and why, in its place in the list. */
-export function AbsenceDetailsForm({ row, onSaved, onCancel }: AbsenceDetailsFormProps) {
-  const [details, setDetails] = useState<AbsenceDetails>(row);
+export function AbsenceDetailsForm(props: AbsenceDetailsFormProps) {
+  const { absenceId, details, onChange, onSaved, onCancel } = props;
   const { isBusy, error, run } = useWrite();
 
   async function save() {
     const isStored = await run(
       () =>
-        attendanceService.updateAbsenceDetails(row.id, {
+        attendanceService.updateAbsenceDetails(absenceId, {
           excused: details.excused,
           description: details.description?.trim() || undefined,
         }),
@@ -37,7 +37,7 @@ export function AbsenceDetailsForm({ row, onSaved, onCancel }: AbsenceDetailsFor
         void save();
       }}
     >
-      <AbsenceFields value={details} onChange={setDetails} />
+      <AbsenceFields value={details} onChange={onChange} />
       <div className="grid grid-cols-2 gap-2">
         <Button type="submit" busy={isBusy}>
           {isBusy ? "در حال ذخیره..." : "ذخیره"}

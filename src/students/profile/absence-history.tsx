@@ -1,5 +1,6 @@
 import { Pencil } from "lucide-react";
 import { useState } from "react";
+import type { AbsenceDetails } from "@/roster/attendance-service";
 import { Button } from "@/shell/controls/button";
 import { ListRow } from "@/shell/controls/list-row";
 import type { Attendance } from "@/store/core/records";
@@ -35,6 +36,8 @@ interface AbsenceRowProps {
 }
 
 function AbsenceRow({ row, isOpen, onToggle, onSaved }: AbsenceRowProps) {
+  /** Outlives a fold of the row. */
+  const [edited, setEdited] = useState<AbsenceDetails>();
   const isAbsence = row.status === "absent";
   const description = row.description?.trim();
   const canOpen = isAbsence || Boolean(description);
@@ -61,21 +64,26 @@ function AbsenceRow({ row, isOpen, onToggle, onSaved }: AbsenceRowProps) {
               <span className="text-muted-foreground">علت غیبت:</span> {description}
             </p>
           )}
-          {isAbsence && <AbsenceDetails row={row} onSaved={onSaved} />}
+          {isAbsence &&
+            (edited ? (
+              <AbsenceDetailsForm
+                absenceId={row.id}
+                details={edited}
+                onChange={setEdited}
+                onSaved={() => {
+                  setEdited(undefined);
+                  onSaved();
+                }}
+                onCancel={() => setEdited(undefined)}
+              />
+            ) : (
+              <Button variant="quiet" size="sm" className="justify-self-start" onClick={() => setEdited(row)}>
+                <Pencil aria-hidden />
+                {row.excused !== undefined || description ? "ویرایش" : "ثبت علت"}
+              </Button>
+            ))}
         </div>
       )}
     </ListRow>
-  );
-}
-
-function AbsenceDetails({ row, onSaved }: Pick<AbsenceRowProps, "row" | "onSaved">) {
-  const [isEditing, setEditing] = useState(false);
-  if (isEditing) return <AbsenceDetailsForm row={row} onSaved={onSaved} onCancel={() => setEditing(false)} />;
-  const isExplained = row.excused !== undefined || Boolean(row.description?.trim());
-  return (
-    <Button variant="quiet" size="sm" className="justify-self-start" onClick={() => setEditing(true)}>
-      <Pencil aria-hidden />
-      {isExplained ? "ویرایش" : "ثبت علت"}
-    </Button>
   );
 }

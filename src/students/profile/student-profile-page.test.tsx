@@ -246,6 +246,9 @@ test("an absence is explained in its place, and the answer can be taken back", a
   await button("ثبت علت").click();
   await button("موجه").click();
   await page.getByRole("textbox", { name: "علت غیبت" }).fill(" مریض بود ");
+  // A look at another day folds this one.
+  await button(/^غایب.*۱۶ آبان$/).click();
+  await yesterday.click();
   await button("ذخیره").click();
   await expect.element(text("غایب (موجه)")).toBeVisible();
   await expect.element(yesterday).toHaveAttribute("aria-expanded", "false");
