@@ -57,7 +57,7 @@ function ConsentQuestion({
           size="lg"
           busy={isBusy}
           disabled={!isTicked}
-          onClick={() => void run(onConfirm, "ذخیره نشد — دوباره تلاش کن")}
+          onClick={() => void run(onConfirm, () => "ذخیره نشد — دوباره تلاش کن")}
         >
           اجازه می‌دهم و ادامه
         </Button>

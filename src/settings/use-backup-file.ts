@@ -19,7 +19,10 @@ export function useBackupFile(showSuccess: (text: string) => void) {
 
     async backup(): Promise<void> {
       clearFileError();
-      await making.run(async () => showSuccess(await settingsService.exportBackup()), "خطا در ایجاد پشتیبان");
+      await making.run(
+        async () => showSuccess(await settingsService.exportBackup()),
+        () => "خطا در ایجاد پشتیبان",
+      );
     },
     async restore(file: File): Promise<void> {
       clearFileError();

@@ -48,7 +48,7 @@ export function useHomeworkList() {
     async edit(id: string, values: Omit<HomeworkInput, "subjectId">, onDone?: () => void) {
       const isStored = await writing.run(
         () => homeworkService.updateHomework(id, values),
-        "خطا در ویرایش تکلیف",
+        () => "خطا در ویرایش تکلیف",
       );
       if (isStored) onDone?.();
     },

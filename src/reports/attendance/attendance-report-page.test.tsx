@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { ReadOnlyModeError } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
@@ -36,7 +37,9 @@ test("a day is deleted after a question, which stays when that fails", async () 
   await button("حذف این روز").first().click();
   await expect.element(page.getByRole("dialog")).toHaveTextContent("(دوشنبه ۱۸ آبان ۱۴۰۵)");
 
-  vi.spyOn(repositories.attendance, "deleteByDate").mockRejectedValueOnce(new Error("full"));
+  vi.spyOn(repositories.attendance, "deleteByDate").mockRejectedValueOnce(
+    new ReadOnlyModeError("attendance"),
+  );
   await button("بله، حذف شود").click();
   await expect.element(page.getByRole("alert")).toHaveTextContent("خطا در حذف حضور و غیاب این روز");
   await button("بله، حذف شود").click();

@@ -33,7 +33,7 @@ function DeleteQuestion({ date, onClose }: { date: string; onClose: () => void }
     if (!classroomId) return;
     const isDeleted = await run(
       () => attendanceService.deleteDaySession(classroomId, date),
-      "خطا در حذف حضور و غیاب این روز",
+      () => "خطا در حذف حضور و غیاب این روز",
     );
     if (isDeleted) onClose();
   }

@@ -33,7 +33,7 @@ export function DailyNoteRow({ note, typed, onType, speech, onDelete }: DailyNot
     if (!text) return;
     const isSaved = await run(
       () => repositories.dailyNote.upsert(classroomId, date, text),
-      "ذخیره نشد — دوباره تلاش کن",
+      () => "ذخیره نشد — دوباره تلاش کن",
     );
     if (isSaved) stopEditing();
   }

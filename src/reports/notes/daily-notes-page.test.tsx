@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { ReadOnlyModeError } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { installSpeech } from "@/testing/fake-speech";
@@ -37,7 +38,7 @@ test("a note is corrected in its place, and a refused save keeps what was typed"
   await userEvent.fill(field, "   ");
   await button("ذخیره").click();
   await userEvent.fill(field, " کلاس خوب بود\n");
-  vi.spyOn(repositories.dailyNote, "upsert").mockRejectedValueOnce(new Error("full"));
+  vi.spyOn(repositories.dailyNote, "upsert").mockRejectedValueOnce(new ReadOnlyModeError("dailyNotes"));
   await button("ذخیره").click();
   await expect.element(page.getByRole("alert")).toHaveTextContent("ذخیره نشد — دوباره تلاش کن");
   expect((await stored())?.content).toBe("دیروز");
@@ -64,7 +65,7 @@ test("a deleted note leaves its day an empty one, and a refused deletion says so
   render(<DailyNotesPage />);
   await button("حذف").nth(1).click();
   const sheet = page.getByRole("dialog");
-  vi.spyOn(repositories.dailyNote, "upsert").mockRejectedValueOnce(new Error("full"));
+  vi.spyOn(repositories.dailyNote, "upsert").mockRejectedValueOnce(new ReadOnlyModeError("dailyNotes"));
   await sheet.getByRole("button", { name: "حذف" }).click();
   await expect.element(sheet.getByRole("alert")).toHaveTextContent("حذف نشد — دوباره تلاش کن");
   await sheet.getByRole("button", { name: "حذف" }).click();

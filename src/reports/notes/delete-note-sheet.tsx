@@ -26,7 +26,7 @@ function DeleteQuestion({ note: { classroomId, date }, onClose }: { note: DailyN
   async function remove() {
     const isDeleted = await run(
       () => repositories.dailyNote.upsert(classroomId, date, ""),
-      "حذف نشد — دوباره تلاش کن",
+      () => "حذف نشد — دوباره تلاش کن",
     );
     if (isDeleted) onClose();
   }

@@ -110,7 +110,10 @@ function SubjectCard({ subject, children }: { subject: BehindSubject; children: 
 function ConfirmedMerge({ merge }: { merge: MergedSession }) {
   const { isBusy, error, run } = useWrite();
   const cancel = () =>
-    run(() => repositories.mergedSession.deactivate(merge.id), "ذخیره نشد — دوباره تلاش کن");
+    run(
+      () => repositories.mergedSession.deactivate(merge.id),
+      () => "ذخیره نشد — دوباره تلاش کن",
+    );
   return (
     <li className="grid gap-1">
       <div className="flex items-center gap-2">

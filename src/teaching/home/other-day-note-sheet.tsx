@@ -60,7 +60,11 @@ function DayNoteForm({ open, classroomId, date, onClose }: OtherDayNoteSheetProp
   const isReady = date !== "" && content !== undefined;
 
   async function save() {
-    if (!(await storing.run(() => write(text.trim()), "ذخیره نشد — دوباره تلاش کن"))) return;
+    const isStored = await storing.run(
+      () => write(text.trim()),
+      () => "ذخیره نشد — دوباره تلاش کن",
+    );
+    if (!isStored) return;
     setStored(true);
     // What was typed meanwhile isn't stored yet.
     if (useTypedNotes.getState()[key] === typed) useTypedNotes.setState({ [key]: undefined });

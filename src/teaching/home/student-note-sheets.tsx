@@ -51,7 +51,7 @@ function NoteForm({ studentId, onStored }: { studentId: string; onStored: () => 
   async function save({ content, title, forPrincipal }: StudentNoteValues) {
     const isStored = await run(
       () => behaviorService.addNote(studentId, content, title, forPrincipal),
-      "یادداشت ذخیره نشد — دوباره تلاش کن",
+      () => "یادداشت ذخیره نشد — دوباره تلاش کن",
     );
     if (isStored) onStored();
     return isStored;

@@ -90,11 +90,17 @@ function TeachingDay({ classroom }: { classroom: Classroom }) {
   }
 
   function cancelMerge(id: string): Promise<boolean> {
-    return run(() => repositories.mergedSession.deactivate(id), "ذخیره نشد — دوباره تلاش کن");
+    return run(
+      () => repositories.mergedSession.deactivate(id),
+      () => "ذخیره نشد — دوباره تلاش کن",
+    );
   }
 
   function takeBack({ recordId, ownHomeworkIds }: TeachingReviewSession): Promise<boolean> {
-    return run(() => teachingService.deleteRecordById(recordId, ownHomeworkIds), "خطا در لغو ثبت تدریس");
+    return run(
+      () => teachingService.deleteRecordById(recordId, ownHomeworkIds),
+      () => "خطا در لغو ثبت تدریس",
+    );
   }
 
   return (

@@ -95,7 +95,12 @@ function MakeupHistoryList({ records, titles }: MakeupHistoryListProps) {
                 icon={Trash2}
                 label="حذف رکورد"
                 tone="danger"
-                onClick={() => void run(() => teachingService.deleteRecordById(id), "خطا در لغو ثبت تدریس")}
+                onClick={() =>
+                  void run(
+                    () => teachingService.deleteRecordById(id),
+                    () => "خطا در لغو ثبت تدریس",
+                  )
+                }
               />
             }
           />

@@ -50,7 +50,7 @@ export function TopicsStep({ classroomId, subject, chapter, date, onDate, onBack
     if (status === "taught") {
       void correcting.run(
         () => teachingService.untaughtTopic(classroomId, subject.id, id),
-        "خطا در لغو ثبت تدریس",
+        () => "خطا در لغو ثبت تدریس",
       );
     } else if (status === "pending") {
       void correcting.run(() => teachingService.skipTopic(classroomId, subject.id, id), NOT_STORED);
