@@ -3,6 +3,7 @@ import { shareRunning } from "@/shell/server/share-running";
 import { db } from "@/store/core/db";
 import type { LessonContent, LessonRecord, SkipKind, TeachingProgress } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
+import { createId } from "@/store/rules/create-id";
 import { getTodayString } from "@/store/rules/dates";
 import { classifySkips } from "@/store/rules/skipped-topics";
 import { compareText } from "@/store/rules/text-order";
@@ -219,6 +220,9 @@ async function countOnceADay(): Promise<number> {
   const settings = await repositories.appSettings.getSettings();
   if (!settings || settings.progressCheckedDate === today) return 0;
   await teacherPauses();
+  // Stands there until the count ends, unless more to count has come meanwhile.
+  const mark = `counting ${createId()}`;
+  await repositories.appSettings.patch({ progressCheckedDate: mark });
   const pairs = new Map(
     [
       ...(await repositories.teachingProgress.getAll()),
@@ -236,8 +240,12 @@ async function countOnceADay(): Promise<number> {
       // The other subjects don't wait for this one; tomorrow it is tried again.
     }
   }
-  await repositories.appSettings.patch({ progressCheckedDate: today });
-  return counted;
+  const standing = await db.transaction("rw", db.appSettings, async () => {
+    const current = (await repositories.appSettings.getSettings())?.progressCheckedDate;
+    if (current === mark) await repositories.appSettings.patch({ progressCheckedDate: today });
+    return current;
+  });
+  return standing === undefined ? countOnceADay() : counted;
 }
 
 /** The teaching itself is stored by now: where it can't be counted, the next count makes it good. */

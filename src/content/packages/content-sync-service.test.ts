@@ -2,11 +2,14 @@ import { expect, test } from "vitest";
 import type { PackageTopic } from "@/content/model/content-files";
 import { blankDraft } from "@/content/model/lesson-plan-draft";
 import { lessonPlanEditService } from "@/content/plan/lesson-plan-edit-service";
+import { teachingService } from "@/lessons/teaching-service";
 import { db } from "@/store/core/db";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
+import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
+import { seedClassroom } from "@/testing/seed";
 import { readSeen } from "./content-marks";
 import { contentSyncService } from "./content-sync-service";
 import { officialOrders } from "./official-rows";
@@ -39,6 +42,19 @@ async function applyIndex() {
 }
 
 const edit = (id: string, topic: string) => lessonPlanEditService.saveDraft(id, { ...blankDraft(), topic });
+
+test("on a new phone what was taught counts as soon as the topics are there, also after the day's count", async () => {
+  fixClock("2026-11-07T08:00:00+03:30");
+  await repositories.appSettings.ensureSettings();
+  const { id: classroomId } = await seedClassroom({ grade: 3 });
+  await teachingService.recordLesson({ classroomId, subjectId: "subj_g3_2", lessonContentIds: ["a"] });
+  await teachingService.runDailyProgressCheck();
+  await publish(1, "a", "b");
+  await applyIndex();
+  await expect
+    .poll(() => teachingService.getSubjectProgress(classroomId, "subj_g3_2"))
+    .toMatchObject({ completedTopics: 1, targetTopics: 2 });
+});
 
 test("a newer package replaces the official plans; her own text and her order stay", async () => {
   await publish(1, "a", "b", "c", "gone", "gone but hers");

@@ -1,10 +1,12 @@
 import type { ContentIndexFile, ContentPackageFile, DownloadTicket } from "@/content/model/content-files";
 import { isTeacherOwned } from "@/content/model/topic-ownership";
+import { teachingService } from "@/lessons/teaching-service";
 import { sha256 } from "@/platform/sha256";
 import { rawFetch } from "@/shell/server/raw-fetch";
 import { db } from "@/store/core/db";
 import { isLive, now } from "@/store/core/ids";
 import type { ContentPackage, LessonContent } from "@/store/core/records";
+import { forgetProgressCheck } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
 import { contentApiService } from "./content-api-service";
 import { markSectionVersionNotified } from "./content-marks";
@@ -46,7 +48,7 @@ export const contentSyncService = {
     const index: ContentIndexFile = await fetchFile({ url, checksum });
     if (index.grade !== grade) throw new Error("grade_mismatch");
     const orders = officialOrders(index.topics);
-    await db.transaction("rw", db.lessonContent, async () => {
+    await db.transaction("rw", db.lessonContent, db.appSettings, async () => {
       const rows = await readGrade(grade);
       const rowOf = new Map(rows.map((row) => [row.id, row]));
       const stubs = index.topics.flatMap((topic) => {
@@ -60,8 +62,10 @@ export const contentSyncService = {
       await alignPlanOrders(rows, orders);
       await db.lessonContent.bulkPut(stubs);
       await db.lessonContent.bulkDelete(gone.map(({ id }) => id));
+      await forgetProgressCheck(db);
     });
     await applyPendingTeacherOrders(db);
+    countProgress();
   },
 
   async downloadPackage(grade: number, section: number): Promise<void> {
@@ -79,7 +83,7 @@ export const contentSyncService = {
   async installPackage(grade: number, section: number, { version, file }: FetchedPackage): Promise<void> {
     assertMeantFor(grade, section, file);
     const orders = officialOrders(file.topics);
-    await db.transaction("rw", db.lessonContent, db.contentPackages, async () => {
+    await db.transaction("rw", db.lessonContent, db.contentPackages, db.appSettings, async () => {
       const rows = await readGrade(grade);
       const rowOf = new Map(rows.map((row) => [row.id, row]));
       const fresh = file.topics.flatMap((topic) => {
@@ -102,11 +106,18 @@ export const contentSyncService = {
         topicCount: file.topics.length,
         installedAt: now(),
       });
+      await forgetProgressCheck(db);
     });
     markSectionVersionNotified(grade, section, version);
     await applyPendingTeacherOrders(db);
+    countProgress();
   },
 };
+
+/** Nobody waits for it; what fails is counted at the next start. */
+function countProgress(): void {
+  teachingService.runDailyProgressCheck().catch(() => undefined);
+}
 
 /** Deleted rows too. */
 function readGrade(grade: number): Promise<LessonContent[]> {

@@ -23,6 +23,15 @@ export async function writeSyncSettings(
   if (row) await database.appSettings.update(row.id, fields);
 }
 
+/**
+ * The progress of all subjects has to be counted anew. Belongs into the transaction that stores fetched topics or
+ * fetched records of teaching: a page may go before it has counted them.
+ */
+export async function forgetProgressCheck(database: LocalDatabase): Promise<void> {
+  const row = await readSettingsRow(database);
+  if (row?.progressCheckedDate) await database.appSettings.update(row.id, { progressCheckedDate: undefined });
+}
+
 /** The teacher has accepted the notice. The server is told by the next `sendPendingNotice`. */
 export function acknowledgeNotice(database: LocalDatabase): Promise<void> {
   return writeSyncSettings(database, { syncNoticeAckVersion: NOTICE_VERSION, syncNoticeRetryAt: undefined });

@@ -9,6 +9,7 @@ import { ArchivedClassroomError } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { seedClassroom } from "@/testing/seed";
+import { seedTopics } from "@/testing/seed-topics";
 import { appAfterPull } from "./app-engine";
 import { applyPullPage } from "./pull/apply-pull-page";
 import { emptyPullStats } from "./pull-stats";
@@ -32,6 +33,31 @@ test("what was taught elsewhere counts here, even when one subject can't be coun
     ["c", "science"],
   ]);
   recompute.mockRestore();
+});
+
+test("what came before the page went is counted by the next page, also on a day that was counted", async () => {
+  await repositories.appSettings.ensureSettings();
+  const { id: classroomId } = await seedClassroom({ grade: 3 });
+  await seedTopics(3, "math", ["جمع"]);
+  await teachingService.runDailyProgressCheck();
+  const lesson: PulledRecord = {
+    seq: 1,
+    entity: "lessonRecords",
+    id: "lesson",
+    deleted: false,
+    payload: {
+      classroomId,
+      subjectId: "math",
+      lessonContentIds: ["جمع"],
+      date: "2026-10-05",
+      completed: true,
+    },
+  };
+  const position = { cursor: 0, epoch: 0 };
+  const mode = { kind: "normal", known: ["lessonRecords"] } as const;
+  await applyPullPage(db, { changes: [lesson] }, position, emptyPullStats(), emptyTouched(), mode);
+  await teachingService.runDailyProgressCheck();
+  expect(await teachingService.getSubjectProgress(classroomId, "math")).toMatchObject({ completedTopics: 1 });
 });
 
 test("a classroom that was deleted elsewhere gives way to another one, and the teacher hears of it", async () => {

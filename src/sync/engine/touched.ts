@@ -1,4 +1,4 @@
-import type { RecordTable } from "@/store/rules/sync-entities";
+import type { RecordTable, SyncTable } from "@/store/rules/sync-entities";
 import type { SyncedRow } from "./synced-row";
 
 /** What has to be computed anew after the server's word has replaced rows. */
@@ -17,6 +17,11 @@ export function emptyTouched(): PullTouched {
 
 export function hasTouched({ progress, classrooms }: PullTouched): boolean {
   return progress.size + classrooms.size > 0;
+}
+
+/** Whether the progress of subjects depends on these records. */
+export function isCounted(table: SyncTable): boolean {
+  return table === "lessonContent" || table === "lessonRecords" || table === "skippedTopics";
 }
 
 export function noteTouched(

@@ -6,6 +6,7 @@ import {
   type PendingOrderDelta,
 } from "@/content/packages/plan-orders";
 import type { LocalDatabase } from "@/store/core/db";
+import { forgetProgressCheck } from "@/store/core/settings-row";
 import type { PulledRecord, PulledSheet } from "@/store/core/wire";
 import { groupBy } from "@/store/rules/group-by";
 import { isSheetEntity, type RecordTable, SHEET_TABLE, type SheetTable } from "@/store/rules/sync-entities";
@@ -14,7 +15,7 @@ import { isRevertReplay, mergeServerEntry, mergeServerRecord } from "../merge-se
 import type { PullStats } from "../pull-stats";
 import { representative } from "../sheet-rows";
 import { isTopicRow, readSheet, type SyncedRow, syncedTable } from "../synced-row";
-import { noteTouched, type PullTouched } from "../touched";
+import { isCounted, noteTouched, type PullTouched } from "../touched";
 
 interface ApplyOptions {
   /** The kinds of records that this pull is about. */
@@ -123,6 +124,7 @@ async function applyRecords(
     noteTouched(touched, table, local, merged);
   });
   await syncedTable(database, table).bulkPut(writes);
+  if (writes.length > 0 && isCounted(table)) await forgetProgressCheck(database);
 }
 
 /** During a repair this device may know more than the server. The row then goes up as an edit of what was sent. */

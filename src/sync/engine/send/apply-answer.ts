@@ -1,13 +1,13 @@
 import type { LocalDatabase } from "@/store/core/db";
 import { now } from "@/store/core/ids";
-import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
+import { forgetProgressCheck, readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import type { ChangeRef, PendingSyncBatch, RowVersion, SyncEchoTrack } from "@/store/core/sync-settings";
 import type { SyncPushResponse, SyncVerdict } from "@/store/core/wire";
 import { SHEET_TABLE, type SyncTable } from "@/store/rules/sync-entities";
 import { assertEpoch } from "../epoch";
 import { addSeqRanges } from "../seq-ranges";
 import { readSheet, type SyncedRow, syncedTable } from "../synced-row";
-import { noteTouched, type PullTouched } from "../touched";
+import { isCounted, noteTouched, type PullTouched } from "../touched";
 import { type Settled, settleRecord, settleStudent } from "./settle";
 
 /** Rows in one transaction: a tap of the teacher waits until they are written. */
@@ -138,6 +138,8 @@ async function settle(
   for (const table of stored.keys()) {
     const changed = settled.filter((_, index) => refs[index]?.table === table).flat();
     await syncedTable(database, table).bulkPut(changed.flatMap(({ rows }) => rows));
+    const isReplaced = changed.some(({ outcome }) => outcome === "lost");
+    if (isReplaced && isCounted(table)) await forgetProgressCheck(database);
   }
   return settled.flat();
 }
