@@ -55,6 +55,43 @@ test.each([
   expect((await repositories.classroom.getById(id))?.mySubjectIds).toEqual(expected);
 });
 
+const opened = { ...values, mySubjectIds: ["a", "b"] };
+test.each([
+  ["the name", { name: "امید" }, { grade: 6, mySubjectIds: undefined }, { name: "امید", grade: 6 }],
+  [
+    "her subjects, which are no longer of the class's grade",
+    { mySubjectIds: ["a"] },
+    { grade: 6, mySubjectIds: ["c"] },
+    { grade: 6, mySubjectIds: ["c"] },
+  ],
+  [
+    "the year",
+    { academicYear: "۱۴۰۴-۱۴۰۵" },
+    { mySubjectIds: ["b"] },
+    { yearStart: 1404, mySubjectIds: ["b"] },
+  ],
+  [
+    "the grade, which the new subjects don't belong to",
+    { grade: 4, mySubjectIds: undefined },
+    { name: "امید", mySubjectIds: ["b"] },
+    { name: "امید", grade: 4, mySubjectIds: undefined },
+  ],
+])(
+  "a form in which she changed %s keeps what was stored elsewhere meanwhile",
+  async (_, typed, elsewhere, expected) => {
+    await seedSubjects(4);
+    const { id } = await seedClassroom({ ...opened, yearStart: 1405 });
+    await seedLessons({ id }, [lesson(1, 1, "b")]);
+    await repositories.classroom.update({ id, ...elsewhere });
+
+    const { gradeChanged } = await updateClassroom({ ...opened, ...typed }, opened);
+    const { name, grade, yearStart, mySubjectIds } = (await repositories.classroom.getById(id)) ?? {};
+    expect({ name, grade, yearStart, mySubjectIds }).toMatchObject(expected);
+    expect(gradeChanged).toBe("grade" in typed);
+    if (!gradeChanged) expect(await timetableOf(id)).toMatchObject({ count: 1 });
+  },
+);
+
 test("lessons leave the timetable when she no longer teaches them, not when she corrects the name", async () => {
   const { id } = await seedClassroom({ grade: 5, mySubjectIds: ["a", "b"] });
   await seedLessons({ id }, [

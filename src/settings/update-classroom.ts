@@ -1,3 +1,4 @@
+import { changedClassroomValues } from "@/setup/my-classrooms/classroom-values";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import type { ClassroomFormValues } from "@/shell/classroom/classroom-schema";
 import { db } from "@/store/core/db";
@@ -17,12 +18,19 @@ export interface ClassroomUpdate {
   gradeChanged: boolean;
 }
 
-/** Changes the active classroom, and with its grade or the teacher's subjects its timetable: all of it or, after a failure, nothing. */
-export async function updateClassroom(values: ClassroomFormValues): Promise<ClassroomUpdate> {
+/**
+ * Changes the active classroom, and with its grade or the teacher's subjects its timetable: all of it or, after a failure, nothing.
+ * Of a form that says what it was `opened` with, only what the teacher has changed there.
+ */
+export async function updateClassroom(
+  given: ClassroomFormValues,
+  opened?: ClassroomFormValues,
+): Promise<ClassroomUpdate> {
   const id = await getActiveClassroomId();
   return db.transaction("rw", db.classrooms, db.weeklySchedules, db.subjects, async () => {
     const stored = id ? await repositories.classroom.getById(id) : null;
     if (!stored) throw new TeacherError("کلاس یافت نشد");
+    const values = opened ? changedClassroomValues(given, opened, stored) : given;
     const { grade, academicYear } = classroomGradeYearLocked(stored) ? stored : values;
     const gradeChanged = grade !== stored.grade;
     const template = gradeChanged ? await new ScheduleTemplateService().getTemplateForGrade(grade) : [];

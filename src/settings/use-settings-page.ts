@@ -71,10 +71,10 @@ export function useSettingsPage() {
       );
     },
 
-    async updateClassroom(values: ClassroomFormValues): Promise<boolean> {
+    async updateClassroom(values: ClassroomFormValues, opened: ClassroomFormValues): Promise<boolean> {
       clearFileError();
       return run(
-        async () => showSuccess(classroomMessage(await settingsService.updateClassroom(values))),
+        async () => showSuccess(classroomMessage(await settingsService.updateClassroom(values, opened))),
         () => "خطا در ذخیره اطلاعات کلاس",
       );
     },

@@ -2,7 +2,11 @@ import { zodResolver } from "@hookform/resolvers/zod";
 import { useEffect, useState } from "react";
 import { useForm } from "react-hook-form";
 import { z } from "zod/mini";
-import { refineSecondaryClassroom, secondaryClassroomShape } from "@/shell/classroom/classroom-schema";
+import {
+  type ClassroomFormValues,
+  refineSecondaryClassroom,
+  secondaryClassroomShape,
+} from "@/shell/classroom/classroom-schema";
 import { Button } from "@/shell/controls/button";
 import { SelectNative } from "@/shell/controls/select-native";
 import { TextField } from "@/shell/controls/text-field";
@@ -15,6 +19,7 @@ import { BranchPicker } from "../classroom/branch-picker";
 import { GradePicker } from "../classroom/grade-picker";
 import { MySubjectsPicker } from "../classroom/my-subjects-picker";
 import { classroomHasHistory } from "./classroom-rows";
+import { classroomValuesOf } from "./classroom-values";
 import { gradeChangeCheck } from "./grade-change";
 import { GradeChangePanel } from "./grade-change-panel";
 
@@ -34,38 +39,45 @@ const classroomInfoSchema = z
   })
   .check(z.superRefine(refineSecondaryClassroom));
 
-export type ClassroomInfoValues = z.infer<typeof classroomInfoSchema>;
+export interface ClassroomEdit {
+  values: ClassroomFormValues;
+  /** What the form showed at first. */
+  opened: ClassroomFormValues;
+}
 
 interface ClassroomInfoFormProps {
   classroom: Classroom;
-  initial: ClassroomInfoValues;
+  /** What an earlier save didn't store. */
+  unsaved: ClassroomEdit | undefined;
   isSaving: boolean;
-  onSave: (values: ClassroomInfoValues) => void;
+  onSave: (edit: ClassroomEdit) => void;
   onCancel: () => void;
 }
 
 export function ClassroomInfoForm({
   classroom,
-  initial,
+  unsaved,
   isSaving,
   onSave,
   onCancel,
 }: ClassroomInfoFormProps) {
-  const { register, handleSubmit, setValue, watch, clearErrors, formState } = useForm<ClassroomInfoValues>({
+  const [opened] = useState(unsaved?.opened ?? classroomValuesOf(classroom));
+  const { register, handleSubmit, setValue, watch, clearErrors, formState } = useForm<ClassroomFormValues>({
     resolver: zodResolver(classroomInfoSchema),
-    defaultValues: initial,
+    defaultValues: unsaved?.values ?? opened,
   });
   const { errors, isSubmitted } = formState;
   const { grade, branch, mySubjectIds = [] } = watch();
   const hasHistory = useHasHistory(classroom.id);
   /** Another grade was chosen and waits for her answer. */
-  const [waiting, setWaiting] = useState<{ values: ClassroomInfoValues; reason: "confirm" | "newYear" }>();
+  const [waiting, setWaiting] = useState<{ values: ClassroomFormValues; reason: "confirm" | "newYear" }>();
   const isLocked = classroomGradeYearLocked(classroom);
   const checked = { shouldValidate: isSubmitted };
 
-  function submit(values: ClassroomInfoValues) {
-    const reason = gradeChangeCheck(classroom.grade, values.grade, hasHistory);
-    if (reason === "none") onSave(values);
+  function submit(values: ClassroomFormValues) {
+    const isGradeChosen = values.grade !== opened.grade;
+    const reason = isGradeChosen ? gradeChangeCheck(classroom.grade, values.grade, hasHistory) : "none";
+    if (reason === "none") onSave({ values, opened });
     else setWaiting({ values, reason });
   }
 
@@ -121,7 +133,7 @@ export function ClassroomInfoForm({
         <GradeChangePanel
           reason={waiting.reason}
           isSaving={isSaving}
-          onChange={() => onSave(waiting.values)}
+          onChange={() => onSave({ values: waiting.values, opened })}
           onCancel={() => setWaiting(undefined)}
         />
       )}

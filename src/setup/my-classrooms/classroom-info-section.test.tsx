@@ -16,7 +16,7 @@ const button = (name: string) => page.getByRole("button", { name, exact: true })
 const panel = page.getByRole("alert", { name: "تأیید تغییر پایه" });
 
 function show(classroom: Classroom) {
-  const onSave = vi.fn(async (_: object) => true);
+  const onSave = vi.fn(async (_values: object, _opened: object) => true);
   const section = (shown: Classroom) => (
     <ClassroomInfoSection classroom={shown} isSaving={false} onSave={onSave} />
   );
@@ -52,6 +52,7 @@ test("another grade of a class with history leads to the new year, or is saved a
   await button("با این حال پایه را عوض کن").click();
   expect(onSave).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({ grade: 6, academicYear: "۱۴۰۵-۱۴۰۶", mySubjectIds: [] }),
+    expect.objectContaining({ grade: 5 }),
   );
   expect(getPendingWork()).toEqual([]);
 });
@@ -101,6 +102,24 @@ test("a wrong name is told, and the form starts from what is stored then, after 
   await button("انصراف").click();
   await button("ویرایش").click();
   await expect.element(name).toHaveValue("از گوشی دیگر");
+});
+
+test("a name can be corrected in a form that stood open while another device changed the grade", async () => {
+  const { onSave, change } = show(await seedClassroom({ name: "پنجم", grade: 5 }));
+  await button("ویرایش").click();
+  const name = page.getByRole("textbox", { name: "نام کلاس" });
+  await name.fill("پنجم ب");
+  change({ name: "ششم", grade: 6 });
+  onSave.mockResolvedValueOnce(false);
+  await button("ذخیره").click();
+  await button("ویرایش").click();
+  await expect.element(name).toHaveValue("پنجم ب");
+  await button("ذخیره").click();
+  expect(onSave).toHaveBeenCalledTimes(2);
+  expect(onSave).toHaveBeenLastCalledWith(
+    expect.objectContaining({ name: "پنجم ب" }),
+    expect.objectContaining({ name: "پنجم", grade: 5 }),
+  );
 });
 
 test("grade and year of a school's class are the school's", async () => {

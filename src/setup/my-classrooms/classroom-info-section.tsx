@@ -1,14 +1,14 @@
 import { useEffect, useRef, useState } from "react";
+import type { ClassroomFormValues } from "@/shell/classroom/classroom-schema";
 import { ClassroomSchoolBadge } from "@/shell/classroom/classroom-school-badge";
 import { usePendingWork } from "@/shell/classroom/use-pending-work";
 import { Button } from "@/shell/controls/button";
 import { SettingsSection } from "@/shell/controls/settings-section";
 import type { Classroom } from "@/store/core/records";
-import { currentAcademicYearStart, formatAcademicYear, yearStartOf } from "@/store/rules/academic-years";
-import { archivedAtOf, branchOf, mySubjectIdsOf } from "@/store/rules/classrooms";
+import { archivedAtOf, branchOf } from "@/store/rules/classrooms";
 import { toPersianDigits } from "@/store/rules/digits";
 import { branchLabelFa } from "@/store/rules/grades";
-import { ClassroomInfoForm, type ClassroomInfoValues } from "./classroom-info-form";
+import { type ClassroomEdit, ClassroomInfoForm } from "./classroom-info-form";
 import { DeleteClassroomSheet } from "./delete-classroom-sheet";
 
 interface ClassroomInfoSectionProps {
@@ -16,14 +16,14 @@ interface ClassroomInfoSectionProps {
   classroom: Classroom;
   isSaving: boolean;
   /** Gives false when nothing was stored. */
-  onSave: (values: ClassroomInfoValues) => Promise<boolean>;
+  onSave: (values: ClassroomFormValues, opened: ClassroomFormValues) => Promise<boolean>;
 }
 
 export function ClassroomInfoSection({ classroom, isSaving, onSave }: ClassroomInfoSectionProps) {
   const [isEditing, setEditing] = useState(false);
+  /** What she changed, until it is stored: after a refused save she goes on from there. */
+  const [unsaved, setUnsaved] = useState<ClassroomEdit>();
   const [isDeleting, setDeleting] = useState(false);
-  /** What she typed, until it is stored: after a refused save she goes on from there. */
-  const [typed, setTyped] = useState<ClassroomInfoValues>();
   usePendingWork(isEditing, "classroom-info-edit", "ویرایش اطلاعات کلاس");
 
   // The long form has gone from above what she had scrolled to: she goes on at her class, not at whatever moves up.
@@ -34,10 +34,10 @@ export function ClassroomInfoSection({ classroom, isSaving, onSave }: ClassroomI
     wasEditing.current = isEditing;
   }, [isEditing]);
 
-  async function save(values: ClassroomInfoValues) {
-    setTyped(values);
+  async function save(edit: ClassroomEdit) {
+    setUnsaved(edit);
     setEditing(false);
-    if (await onSave(values)) setTyped(undefined);
+    if (await onSave(edit.values, edit.opened)) setUnsaved(undefined);
   }
 
   const branch = branchLabelFa(branchOf(classroom));
@@ -46,11 +46,11 @@ export function ClassroomInfoSection({ classroom, isSaving, onSave }: ClassroomI
       {isEditing ? (
         <ClassroomInfoForm
           classroom={classroom}
-          initial={typed ?? storedValuesOf(classroom)}
+          unsaved={unsaved}
           isSaving={isSaving}
           onSave={save}
           onCancel={() => {
-            setTyped(undefined);
+            setUnsaved(undefined);
             setEditing(false);
           }}
         />
@@ -82,15 +82,4 @@ export function ClassroomInfoSection({ classroom, isSaving, onSave }: ClassroomI
       <DeleteClassroomSheet open={isDeleting} classroom={classroom} onClose={() => setDeleting(false)} />
     </SettingsSection>
   );
-}
-
-function storedValuesOf(classroom: Classroom): ClassroomInfoValues {
-  const mySubjectIds = mySubjectIdsOf(classroom);
-  return {
-    name: classroom.name,
-    grade: classroom.grade,
-    academicYear: formatAcademicYear(yearStartOf(classroom) ?? currentAcademicYearStart()),
-    branch: branchOf(classroom),
-    mySubjectIds: mySubjectIds && [...mySubjectIds],
-  };
 }
