@@ -59,7 +59,7 @@ function open(query = "") {
 }
 
 const text = (words: string) => page.getByText(words, { exact: true });
-const button = (name: string) => page.getByRole("button", { name, exact: true });
+const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const cardOf = (subjectId: string) =>
   page
     .elementLocator(document.body)
@@ -94,6 +94,45 @@ test("a tap records the lesson, and the next topic stands there", async () => {
   await mathButton("ثبت تدریس").click();
   await expect.element(text("همه‌ی مباحث این درس تدریس شده‌اند")).toBeVisible();
   await expect.element(hint).toBeVisible();
+});
+
+/** Storing ends only when the test lets it. */
+function holdNextRecord(): () => void {
+  const { recordLesson } = teachingService;
+  let finish = () => {};
+  const held = new Promise<void>((resolve) => {
+    finish = resolve;
+  });
+  vi.spyOn(teachingService, "recordLesson").mockImplementationOnce((input) =>
+    held.then(() => recordLesson(input)),
+  );
+  return finish;
+}
+
+test("another lesson is recorded while the first is still being stored, and each has its question about homework", async () => {
+  await classroomOf();
+  await seedTopics(5, PERSIAN, ["خنده‌ی گل", "یلدا"]);
+  await seedTopics(5, MATH, ["کسر", "مساحت"]);
+  open();
+  const finish = holdNextRecord();
+  const persianCard = cardOf(PERSIAN);
+  await persianCard.getByRole("button", { name: "ثبت تدریس" }).click();
+  await expect.element(persianCard.getByRole("button", { name: "در حال ثبت..." })).toBeVisible();
+  await button("ریاضی").click();
+  await mathButton("ثبت تدریس").click();
+  await expect.element(button("تکلیف کسر")).toBeVisible();
+  expect(await recorded()).toEqual([`${TODAY} کسر`]);
+  await page.getByRole("button", { name: "ریاضی" }).first().click();
+  await expect.element(button("بازگشت این جلسه")).toBeDisabled();
+
+  finish();
+  await expect.element(persianCard.getByRole("heading", { name: "یلدا" })).toBeInTheDocument();
+  await expect.element(button("بازگشت این جلسه")).toBeEnabled();
+  await expect.element(button("تکلیف خنده‌ی گل")).not.toBeInTheDocument();
+  await button("بستن").click();
+  await button("تکلیف کسر").click();
+  await button("تکلیف خنده‌ی گل").click();
+  await expect.element(button(/^تکلیف/)).not.toBeInTheDocument();
 });
 
 test("the subject of the address doesn't pull its card back under the thumb", async () => {
@@ -246,6 +285,21 @@ test("closing the day records what is ticked, and shows the next one", async () 
   await expect.element(text("برنامه: سه‌شنبه ۱۹ آبان ۱۴۰۵")).toBeVisible();
   await expect.element(page.getByRole("article")).toHaveTextContent("آب");
   expect(await recorded()).toEqual([`${TODAY} کسر`]);
+});
+
+test.each([
+  ["without a lesson", [], "روز بسته شد؛ هیچ درسی ثبت نشد"],
+  ["after lessons recorded one by one", ["کسر"], "روز بسته شد"],
+])("a day closed without ticks, %s", async (_, lessonContentIds, message) => {
+  const { id } = await classroomOf();
+  await seedTopics(5, MATH, ["کسر"]);
+  if (lessonContentIds.length) {
+    await teachingService.recordLesson({ classroomId: id, subjectId: MATH, lessonContentIds });
+  }
+  open();
+  await button("اتمام امروز").click();
+  await button("اتمام روز").click();
+  await expect.element(text(message)).toBeVisible();
 });
 
 test("in a preview a record still carries today's date", async () => {

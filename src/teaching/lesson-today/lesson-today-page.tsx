@@ -1,10 +1,10 @@
 import { CalendarX2 } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import { Link, useSearch } from "wouter";
 import { syllabusStatusStore } from "@/content/packages/syllabus-status-store";
 import type { DayLesson } from "@/lessons/day-lesson";
 import type { TeachingTodayData } from "@/lessons/lesson-today-service";
-import { type SkipDecision, teachingService } from "@/lessons/teaching-service";
+import { teachingService } from "@/lessons/teaching-service";
 import { linkTo } from "@/shell/addresses";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
 import { Button } from "@/shell/controls/button";
@@ -15,11 +15,10 @@ import { PageHeader } from "@/shell/controls/page-header";
 import { useLaterView } from "@/shell/use-later-view";
 import { useWrite } from "@/shell/use-write";
 import type { Classroom } from "@/store/core/records";
-import { repositories } from "@/store/repositories/repositories";
 import { LessonStrip } from "./lesson-strip";
+import { type LessonWrite, RecordableLesson } from "./recordable-lesson";
 import type { TeachingReviewSession } from "./teaching-review";
 import { TeachingReviewStrip } from "./teaching-review-strip";
-import { TodayLessonCard } from "./today-lesson-card";
 import { useEndOfDay } from "./use-end-of-day";
 import { useTeachingDay } from "./use-teaching-day";
 
@@ -28,7 +27,10 @@ const loadEndOfDay = () => import("./end-of-day-sheet").then((module) => module.
 const loadHomework = () =>
   import("@/assessment/homework/homework-suggestion-sheet").then((module) => module.HomeworkSuggestionSheet);
 
-const NOT_RECORDED = "خطا در ثبت تدریس";
+interface HomeworkOffers {
+  isOpen: boolean;
+  lessons: readonly DayLesson[];
+}
 
 /** The lessons of the day, one at a time, each with the button that records it. */
 export function LessonTodayPage() {
@@ -38,66 +40,43 @@ export function LessonTodayPage() {
 }
 
 function TeachingDay({ classroom }: { classroom: Classroom }) {
-  const classroomId = classroom.id;
   const { day, error: loadError, records } = useTeachingDay(classroom);
-  const { isBusy, error: writeError, run } = useWrite();
+  const undo = useWrite();
+  const [lessonWrites, setLessonWrites] = useState<Readonly<Record<string, LessonWrite | undefined>>>({});
+  const tellWrite = useCallback((subjectId: string, write?: LessonWrite) => {
+    setLessonWrites((writes) => ({ ...writes, [subjectId]: write }));
+  }, []);
   const endOfDay = useEndOfDay();
   const EndOfDaySheet = useLaterView(loadEndOfDay, endOfDay.isOpen);
   const [hasBatchHint, setBatchHint] = useState(false);
-  const [taught, setTaught] = useState<DayLesson>();
-  const [isHomeworkOpen, setHomeworkOpen] = useState(false);
-  const HomeworkSheet = useLaterView(loadHomework, isHomeworkOpen);
+  /** Lessons that were just recorded: each gets its question about homework, one after the other. */
+  const [homework, setHomework] = useState<HomeworkOffers>({ isOpen: false, lessons: [] });
+  const [taught] = homework.lessons;
+  const HomeworkSheet = useLaterView(loadHomework, homework.isOpen);
   const askedSubjectId = new URLSearchParams(useSearch()).get("subjectId");
 
   const recordedIds = new Set(records.data?.map((entry) => entry.subjectId));
-  const error = writeError ?? endOfDay.error;
+  const writes = [undo, ...Object.values(lessonWrites)];
+  const error = writes.find((write) => write?.error)?.error ?? endOfDay.error;
   const isReady = day !== undefined && (records.data !== undefined || records.error !== null);
 
-  /** The lesson as it was recorded: by now the day shows the next topic. */
   function offerHomework(lesson: DayLesson, isRepeat: boolean) {
     setBatchHint(isRepeat);
-    setTaught(lesson);
-    setHomeworkOpen(true);
+    setHomework(({ isOpen, lessons }) => ({
+      isOpen: true,
+      lessons: isOpen ? [...lessons, lesson] : [lesson],
+    }));
   }
 
-  async function record(lesson: DayLesson): Promise<boolean> {
-    const { subjectId, content, mergedSession, secondaryContent } = lesson;
-    const isRepeat = recordedIds.has(subjectId);
-    const topics = [content, mergedSession && secondaryContent].filter((topic) => !!topic);
-    const lessonContentIds = topics.map(({ id }) => id);
-    const isStored = await run(
-      () => teachingService.recordLesson({ classroomId, subjectId, lessonContentIds }),
-      NOT_RECORDED,
-    );
-    if (isStored && content) offerHomework(lesson, isRepeat);
-    return isStored;
-  }
-
-  async function recordAhead(
-    lesson: DayLesson,
-    lessonContentId: string,
-    decisions: readonly SkipDecision[],
-  ): Promise<boolean> {
-    const { subjectId, topicQueue } = lesson;
-    const isRepeat = recordedIds.has(subjectId);
-    const chosen = topicQueue.find((item) => item.content.id === lessonContentId);
-    const isStored = await run(
-      () => teachingService.recordAhead(classroomId, subjectId, lessonContentId, decisions),
-      NOT_RECORDED,
-    );
-    if (isStored) offerHomework({ ...lesson, content: chosen?.content ?? lesson.content }, isRepeat);
-    return isStored;
-  }
-
-  function cancelMerge(id: string): Promise<boolean> {
-    return run(
-      () => repositories.mergedSession.deactivate(id),
-      () => "ذخیره نشد — دوباره تلاش کن",
+  /** The last lesson stays while its sheet slides away. */
+  function closeHomework() {
+    setHomework(({ lessons }) =>
+      lessons.length > 1 ? { isOpen: true, lessons: lessons.slice(1) } : { isOpen: false, lessons },
     );
   }
 
   function takeBack({ recordId, ownHomeworkIds }: TeachingReviewSession): Promise<boolean> {
-    return run(
+    return undo.run(
       () => teachingService.deleteRecordById(recordId, ownHomeworkIds),
       () => "خطا در لغو ثبت تدریس",
     );
@@ -111,7 +90,11 @@ function TeachingDay({ classroom }: { classroom: Classroom }) {
       ) : (
         // It comes together with the lessons, which it would push down.
         (isReady || loadError) && (
-          <TeachingReviewStrip entries={records.data ?? []} isUndoing={isBusy} onUndo={takeBack} />
+          <TeachingReviewStrip
+            entries={records.data ?? []}
+            isUndoing={writes.some((write) => write?.isBusy)}
+            onUndo={takeBack}
+          />
         )
       )}
       {hasBatchHint && (
@@ -125,20 +108,22 @@ function TeachingDay({ classroom }: { classroom: Classroom }) {
       {isReady && (
         <>
           <DayLine day={day} recordedIds={recordedIds} onEndDay={() => endOfDay.open(day, recordedIds)} />
-          {endOfDay.recordedCount !== undefined && <ClosedNotice recordedCount={endOfDay.recordedCount} />}
+          {endOfDay.recordedCount !== undefined && (
+            <ClosedNotice recordedCount={endOfDay.recordedCount} hasRecords={recordedIds.size > 0} />
+          )}
           {day.lessons.length > 0 ? (
             <LessonStrip
               lessons={day.lessons}
               recordedIds={recordedIds}
               askedSubjectId={askedSubjectId}
               renderCard={(lesson) => (
-                <TodayLessonCard
+                <RecordableLesson
+                  classroomId={classroom.id}
                   lesson={lesson}
                   progressAlertsEnabled={day.progressAlertsEnabled}
                   recordedToday={recordedIds.has(lesson.subjectId)}
-                  onRecord={record}
-                  onRecordAhead={recordAhead}
-                  onCancelMerge={cancelMerge}
+                  onTaught={offerHomework}
+                  onWrite={tellWrite}
                 />
               )}
             />
@@ -149,10 +134,11 @@ function TeachingDay({ classroom }: { classroom: Classroom }) {
       )}
       {HomeworkSheet && taught && (
         <HomeworkSheet
+          key={taught.content?.id}
           {...taught}
-          open={isHomeworkOpen}
-          onSkip={() => setHomeworkOpen(false)}
-          onCreated={() => setHomeworkOpen(false)}
+          open={homework.isOpen}
+          onSkip={closeHomework}
+          onCreated={closeHomework}
         />
       )}
       {EndOfDaySheet && day && (
@@ -197,11 +183,18 @@ function DayLine({ day, recordedIds, onEndDay }: DayLineProps) {
   );
 }
 
-function ClosedNotice({ recordedCount }: { recordedCount: number }) {
+interface ClosedNoticeProps {
+  /** Of the lessons that were recorded with the closing. */
+  recordedCount: number;
+  /** Whether the day has records at all. */
+  hasRecords: boolean;
+}
+
+function ClosedNotice({ recordedCount, hasRecords }: ClosedNoticeProps) {
   if (recordedCount === 0) {
     return (
       <Notice tone="success" role="status">
-        روز بسته شد؛ هیچ درسی ثبت نشد
+        {hasRecords ? "روز بسته شد" : "روز بسته شد؛ هیچ درسی ثبت نشد"}
       </Notice>
     );
   }

@@ -77,36 +77,46 @@ interface MakeupHistoryListProps {
 }
 
 function MakeupHistoryList({ records, titles }: MakeupHistoryListProps) {
-  const { error, run } = useWrite();
   return (
     <section className="grid gap-2">
       <SectionHeading>تاریخچه تدریس</SectionHeading>
       <ul className="card rows">
-        {records.map(({ id, date, lessonContentIds }) => (
-          <ListRow
-            key={id}
-            title={
-              lessonContentIds.flatMap((topicId) => titles.get(topicId) ?? []).join(" + ") ||
-              `${toPersianDigits(lessonContentIds.length)} مبحث`
-            }
-            detail={formatDateShort(date)}
-            end={
-              <RowAction
-                icon={Trash2}
-                label="حذف رکورد"
-                tone="danger"
-                onClick={() =>
-                  void run(
-                    () => teachingService.deleteRecordById(id),
-                    () => "خطا در لغو ثبت تدریس",
-                  )
-                }
-              />
-            }
-          />
+        {records.map((record) => (
+          <RecordRow key={record.id} record={record} titles={titles} />
         ))}
       </ul>
-      {error && <ActionError>{error}</ActionError>}
     </section>
+  );
+}
+
+interface RecordRowProps extends Pick<MakeupHistoryListProps, "titles"> {
+  record: LessonRecord;
+}
+
+function RecordRow({ record: { id, date, lessonContentIds }, titles }: RecordRowProps) {
+  const { error, run } = useWrite();
+  return (
+    <ListRow
+      title={
+        lessonContentIds.flatMap((topicId) => titles.get(topicId) ?? []).join(" + ") ||
+        `${toPersianDigits(lessonContentIds.length)} مبحث`
+      }
+      detail={formatDateShort(date)}
+      end={
+        <RowAction
+          icon={Trash2}
+          label="حذف رکورد"
+          tone="danger"
+          onClick={() =>
+            void run(
+              () => teachingService.deleteRecordById(id),
+              () => "خطا در لغو ثبت تدریس",
+            )
+          }
+        />
+      }
+    >
+      {error && <ActionError>{error}</ActionError>}
+    </ListRow>
   );
 }

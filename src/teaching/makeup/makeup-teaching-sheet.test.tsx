@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { teachingService } from "@/lessons/teaching-service";
 import { db } from "@/store/core/db";
@@ -89,6 +89,15 @@ test("single topics are put off, taken back into the plan and given back", async
   await row("شمارش").getByRole("button", { name: "لغو" }).click();
   await expect.element(tick("شمارش")).toBeVisible();
   expect((await records()).map((record) => record.lessonContentIds)).toEqual([["ضرب"]]);
+});
+
+test("a topic is put off while another one is still being stored", async () => {
+  await openChapter();
+  const held = vi.spyOn(teachingService, "skipTopic").mockReturnValueOnce(new Promise(() => {}));
+  await row("جمع").getByRole("button", { name: "رد کن" }).click();
+  await row("تفریق").getByRole("button", { name: "رد کن" }).click();
+  await expect.element(row("تفریق")).toHaveTextContent("در انتظار تدریس");
+  held.mockRestore();
 });
 
 test("the history names what it knows, and a refused deletion says so", async () => {

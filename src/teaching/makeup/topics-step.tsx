@@ -1,6 +1,7 @@
 import { Check, X } from "lucide-react";
 import { useId, useState } from "react";
 import { type ChapterTopicStatus, teachingService } from "@/lessons/teaching-service";
+import { useRecordLesson } from "@/lessons/use-record-lesson";
 import { Button, Spinner } from "@/shell/controls/button";
 import { Checkbox } from "@/shell/controls/checkbox";
 import { cn } from "@/shell/controls/cn";
@@ -32,34 +33,15 @@ const NOT_STORED = "ذخیره نشد — دوباره تلاش کن";
 export function TopicsStep({ classroomId, subject, chapter, date, onDate, onBack }: TopicsStepProps) {
   const topics = useLiveQuery(readChapterTopics, [classroomId, subject.id, subject.grade, chapter], READING);
   const [ticked, setTicked] = useState<readonly string[]>([]);
-  const recording = useWrite();
-  const correcting = useWrite();
-  const [busyId, setBusyId] = useState<string>();
+  const { recordLesson, isSubmitting, error } = useRecordLesson();
 
   const open = (topics.data ?? []).filter(isOpen).map(({ content }) => content.id);
   // What was taught or dropped elsewhere meanwhile can't be chosen any more.
   const chosen = ticked.filter((id) => open.includes(id));
 
-  async function record() {
-    const input = { classroomId, subjectId: subject.id, lessonContentIds: chosen, date };
-    if (await recording.run(() => teachingService.recordLesson(input), "خطا در ثبت تدریس")) setTicked([]);
-  }
+  const record = () =>
+    recordLesson({ classroomId, subjectId: subject.id, lessonContentIds: chosen, date }, () => setTicked([]));
 
-  function correct({ content: { id }, status }: ChapterTopicStatus) {
-    setBusyId(id);
-    if (status === "taught") {
-      void correcting.run(
-        () => teachingService.untaughtTopic(classroomId, subject.id, id),
-        () => "خطا در لغو ثبت تدریس",
-      );
-    } else if (status === "pending") {
-      void correcting.run(() => teachingService.skipTopic(classroomId, subject.id, id), NOT_STORED);
-    } else {
-      void correcting.run(() => teachingService.unskipTopic(classroomId, id), NOT_STORED);
-    }
-  }
-
-  const error = recording.error ?? correcting.error;
   return (
     <>
       <BackButton onClick={onBack}>تغییر فصل</BackButton>
@@ -80,11 +62,10 @@ export function TopicsStep({ classroomId, subject, chapter, date, onDate, onBack
         {topics.data?.map((topic) => (
           <MakeupTopicRow
             key={topic.content.id}
+            classroomId={classroomId}
             topic={topic}
             isChosen={chosen.includes(topic.content.id)}
-            isBusy={correcting.isBusy && busyId === topic.content.id}
             onToggle={(id) => setTicked(toggled(chosen, id))}
-            onCorrect={() => correct(topic)}
           />
         ))}
       </ul>
@@ -96,13 +77,8 @@ export function TopicsStep({ classroomId, subject, chapter, date, onDate, onBack
         max={getTodayString()}
       />
       {error && <ActionError>{error}</ActionError>}
-      <Button
-        size="lg"
-        busy={recording.isBusy}
-        disabled={!chosen.length || !date}
-        onClick={() => void record()}
-      >
-        {recordLabel(chosen.length, recording.isBusy)}
+      <Button size="lg" busy={isSubmitting} disabled={!chosen.length || !date} onClick={() => void record()}>
+        {recordLabel(chosen.length, isSubmitting)}
       </Button>
     </>
   );
@@ -125,16 +101,31 @@ const ACTIONS: Readonly<Record<ChapterTopicStatus["status"], string>> = {
 };
 
 interface MakeupTopicRowProps {
+  classroomId: string;
   topic: ChapterTopicStatus;
   isChosen: boolean;
-  isBusy: boolean;
   onToggle: (id: string) => void;
-  onCorrect: () => void;
 }
 
-function MakeupTopicRow({ topic, isChosen, isBusy, onToggle, onCorrect }: MakeupTopicRowProps) {
+function MakeupTopicRow({ classroomId, topic, isChosen, onToggle }: MakeupTopicRowProps) {
   const { content, status } = topic;
+  const { id, subjectId } = content;
   const title = useId();
+  const { isBusy, error, run } = useWrite();
+
+  function correct() {
+    if (status === "taught") {
+      void run(
+        () => teachingService.untaughtTopic(classroomId, subjectId, id),
+        () => "خطا در لغو ثبت تدریس",
+      );
+    } else if (status === "pending") {
+      void run(() => teachingService.skipTopic(classroomId, subjectId, id), NOT_STORED);
+    } else {
+      void run(() => teachingService.unskipTopic(classroomId, id), NOT_STORED);
+    }
+  }
+
   const words = (
     <span className="grid justify-items-start gap-0.5">
       <span id={title} className={cn(status === "skipped" && "text-muted-foreground")}>
@@ -144,7 +135,7 @@ function MakeupTopicRow({ topic, isChosen, isBusy, onToggle, onCorrect }: Makeup
     </span>
   );
   return (
-    <li className="flex min-h-13 items-center gap-2 py-1.5 ps-4 pe-2">
+    <li className="flex min-h-13 flex-wrap items-center gap-2 py-1.5 ps-4 pe-2">
       {isOpen(topic) ? (
         // biome-ignore lint/a11y/noLabelWithoutControl: the checkbox is the label's first child.
         <label className="flex min-h-11 flex-1 items-center gap-3">
@@ -152,7 +143,7 @@ function MakeupTopicRow({ topic, isChosen, isBusy, onToggle, onCorrect }: Makeup
             aria-label="انتخاب مبحث"
             aria-describedby={title}
             checked={isChosen}
-            onChange={() => onToggle(content.id)}
+            onChange={() => onToggle(id)}
           />
           {words}
         </label>
@@ -169,9 +160,14 @@ function MakeupTopicRow({ topic, isChosen, isBusy, onToggle, onCorrect }: Makeup
       {isBusy ? (
         <Spinner className="mx-4" />
       ) : (
-        <Button variant="ghost" size="sm" className="flex-none text-primary-ink" onClick={onCorrect}>
+        <Button variant="ghost" size="sm" className="flex-none text-primary-ink" onClick={correct}>
           {ACTIONS[status]}
         </Button>
+      )}
+      {error && (
+        <div className="basis-full">
+          <ActionError>{error}</ActionError>
+        </div>
       )}
     </li>
   );
