@@ -48,10 +48,22 @@ export function SaveMarksBar({
         busy={isSaving}
         disabled={isEmpty || !canSave}
         aria-describedby={isEmpty ? hintId : undefined}
-        onClick={onSave}
+        onClick={() => {
+          if (!leadToWrongScore()) onSave();
+        }}
       >
         {isSaving ? "در حال ذخیره..." : isEmpty ? label : `${label} ${toPersianDigits(markedCount)} دانش‌آموز`}
       </Button>
     </SaveBar>
   );
+}
+
+/** A field that holds what is no score counts as empty, and its mark would be lost without a word. */
+function leadToWrongScore(): boolean {
+  const field = document.querySelector<HTMLInputElement>("input:invalid");
+  // A phone leaves the focus in the field when the button is tapped, and the fault shows only once the field was left.
+  field?.blur();
+  field?.focus({ preventScroll: true });
+  field?.scrollIntoView({ block: "center" });
+  return field !== null;
 }

@@ -42,6 +42,7 @@ export function ScoreEntry({ studentLabel, score, onScore }: ScoreEntryProps) {
     <div className="grid gap-1.5">
       <div className="flex flex-wrap items-center gap-1.5">
         <Input
+          ref={(field) => field?.setCustomValidity(parsed.ok ? "" : SCORE_PARSE_MESSAGE[parsed.reason])}
           inputMode="decimal"
           enterKeyHint="next"
           autoComplete="off"
@@ -55,6 +56,9 @@ export function ScoreEntry({ studentLabel, score, onScore }: ScoreEntryProps) {
             const typed = parseScore(event.target.value);
             setText(event.target.value);
             report(typed.ok ? typed.value : null);
+          }}
+          onKeyDown={(event) => {
+            if (event.key === "Enter") nextScoreField(event.currentTarget)?.select();
           }}
           onBlur={() => {
             if (score === null) setTouched(true);
@@ -83,6 +87,11 @@ export function ScoreEntry({ studentLabel, score, onScore }: ScoreEntryProps) {
       {error && <ActionError id={errorId}>{error}</ActionError>}
     </div>
   );
+}
+
+function nextScoreField(field: HTMLInputElement): HTMLInputElement | undefined {
+  const fields = [...document.querySelectorAll<HTMLInputElement>("input[enterkeyhint=next]")];
+  return fields[fields.indexOf(field) + 1];
 }
 
 function textOf(score: number | null): string {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { hasPendingWork } from "@/shell/classroom/pending-work";
 import { db } from "@/store/core/db";
 import { setReadOnlyMode } from "@/store/core/write-guards";
@@ -182,4 +182,22 @@ test("out of 20 each result has its score, and a page left open over night means
   await save().click();
   await until(async () => expect(await db.exams.toArray()).toMatchObject([{ date: "2026-11-10" }]));
   expect(await db.examResults.toArray()).toMatchObject([{ score: 0, level: "needsEffort" }]);
+});
+
+test("while a field holds what is no score nothing is stored, and she is led to that field", async () => {
+  await db.classrooms.toCollection().modify({ grade: 7 });
+  await seedSubjects(7);
+  open();
+  const score = (name: string) => page.getByRole("textbox", { name: `نمره‌ی ${name} از ۲۰` });
+  await score("زهرا حسینی").fill("17.3");
+  await userEvent.keyboard("{Enter}18");
+  await expect.element(score("علی محمدی")).toHaveValue("18");
+  await save().click();
+  await expect.element(score("زهرا حسینی")).toHaveFocus();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("گام نمره ۰٫۲۵ است");
+  expect(await db.exams.count()).toBe(0);
+  await score("زهرا حسینی").fill("17.25");
+  await button("ذخیره نتایج ۲ دانش‌آموز").click();
+  await expect.element(words("ارزشیابی با موفقیت ذخیره شد")).toBeVisible();
+  expect(await db.examResults.count()).toBe(2);
 });

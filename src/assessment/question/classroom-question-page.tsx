@@ -87,7 +87,7 @@ function Entry({ subjects, subject, states, scale, ...entry }: ReturnType<typeof
       {states.length === 0 ? (
         <NoStudentsState purpose="ثبت پرسش کلاسی" />
       ) : (
-        <ul className="card rows">
+        <ul key={subject?.id} className="card rows">
           {states.map((state) => (
             <StudentQuestionRow
               key={state.student.id}
