@@ -1,4 +1,5 @@
 import { accessSync, constants } from "node:fs";
+import { createRequire } from "node:module";
 import { delimiter, join } from "node:path";
 
 const NAMES = ["chromium", "chromium-browser", "google-chrome-stable", "google-chrome", "chrome"];
@@ -13,13 +14,23 @@ const USUAL_PLACES = [
   "C:\\Program Files (x86)\\Google\\Chrome\\Application\\chrome.exe",
 ];
 
-/** The browser that the tests drive: the CHROMIUM setting, then the PATH, then the usual places. */
+/** The browser that the tests drive: the CHROMIUM setting, then the PATH, the usual places, and the one that Playwright has fetched. */
 export function findChromium() {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;
   const onPath = (process.env.PATH ?? "")
     .split(delimiter)
     .flatMap((folder) => NAMES.map((name) => join(folder, name)));
-  return [...onPath, ...USUAL_PLACES].find(isExecutable);
+  return [...onPath, ...USUAL_PLACES].find(isExecutable) ?? fetchedByPlaywright();
+}
+
+function fetchedByPlaywright() {
+  try {
+    const file = createRequire(import.meta.url)("playwright").chromium.executablePath();
+    return isExecutable(file) ? file : undefined;
+  } catch {
+    // Before the first installation there is no Playwright.
+    return undefined;
+  }
 }
 
 function isExecutable(file) {

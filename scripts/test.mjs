@@ -94,6 +94,10 @@ function installChromium() {
     spawnSync("apt-get", ["update", "-qq"], { stdio: "inherit" });
     spawnSync("apt-get", ["install", "-y", "-qq", "chromium"], { stdio: "inherit" });
   }
+  if (!findChromium()) {
+    console.log("Chromium is missing; Playwright fetches its own.");
+    run("playwright", "install", "chromium");
+  }
   const found = findChromium();
   if (found) return found;
   console.error("The tests need Chromium. Install it, or name its program in the setting CHROMIUM.");

@@ -1,10 +1,6 @@
 import { repositories } from "@/store/repositories/repositories";
 
-/** Settings that can't be read count as those of a first start. */
+/** Rejects where the settings can't be read: nobody knows then whether this is a first start. */
 export async function isOnboardingCompleted(): Promise<boolean> {
-  try {
-    return (await repositories.appSettings.getSettings())?.onboardingCompleted === true;
-  } catch {
-    return false;
-  }
+  return (await repositories.appSettings.getSettings())?.onboardingCompleted === true;
 }

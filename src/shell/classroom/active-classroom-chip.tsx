@@ -18,7 +18,7 @@ export function ActiveClassroomChip({ title }: { title: string }) {
       {isSchoolLinkActive(classroomSchoolLinkOf(classroom)) && (
         <Building2 role="img" aria-label="از طرف مدرسه" className="size-4 text-info-foreground" />
       )}
-      <span id={name} className="truncate">
+      <span id={name} className="wrap-break-word line-clamp-2 leading-tight">
         {title}
       </span>
     </>

@@ -25,6 +25,7 @@ export function SelectionBar(props: SelectionBarProps) {
     <section
       aria-label={label}
       ref={mark}
+      data-selection-bar
       className="fixed inset-x-0 bottom-0 z-45 border-line border-t bg-sheet shadow-sheet lg:start-[16rem] xl:start-[18rem]"
     >
       <div className="mx-auto grid max-w-[1120px] gap-2 px-4 pt-3 pb-[calc(0.75rem+env(safe-area-inset-bottom))]">

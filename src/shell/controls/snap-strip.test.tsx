@@ -84,6 +84,16 @@ test("a chosen pane comes into view, and those on the way are not reported", asy
   expect(onActiveChange.mock.calls).toEqual([["هنر"]]);
 });
 
+test("a swipe right after a tap is noticed once the strip has come to rest", async () => {
+  const onActiveChange = vi.fn();
+  let pager: Parameters<NonNullable<PagerProps["onReady"]>>[0] | undefined;
+  render(<Pager onActiveChange={onActiveChange} onReady={(ready) => (pager = ready)} />);
+  pager?.focusPane("فارسی");
+  await expect.poll(() => isCentred(pane("فارسی"))).toBe(true);
+  pane("علوم").parentElement?.scrollBy({ left: -312 });
+  await expect.poll(() => onActiveChange).toHaveBeenLastCalledWith("علوم");
+});
+
 test("nothing is reported while the page still loads", async () => {
   const onActiveChange = vi.fn();
   render(<Pager onActiveChange={onActiveChange} active={false} />);

@@ -115,6 +115,9 @@ export function useSnapStrip({
         }
         current.isSet = false;
         for (const each of panes) each.style.scrollSnapStop = "";
+        // A swipe meanwhile was ignored like the panes on the way.
+        const inView = paneInView(strip, panes);
+        if (inView && inView !== id) report.current(inView);
       };
       current.timer = window.setTimeout(release, programmaticGuardMs, Number.NaN);
       return true;
@@ -144,6 +147,15 @@ export function useChipStrip() {
 
 function findPane(strip: HTMLElement, id: string) {
   return strip.querySelector<HTMLElement>(`[data-strip-pane="${CSS.escape(id)}"]`);
+}
+
+function paneInView(strip: HTMLElement, panes: readonly HTMLElement[]): string | null | undefined {
+  const middle = (element: HTMLElement) => {
+    const { left, width } = element.getBoundingClientRect();
+    return left + width / 2;
+  };
+  const isSeen = (pane: HTMLElement) => Math.abs(middle(pane) - middle(strip)) < strip.offsetWidth / 2;
+  return panes.find(isSeen)?.getAttribute("data-strip-pane");
 }
 
 function centre(scroller: HTMLElement, child: HTMLElement, behavior: ScrollBehavior = "smooth") {

@@ -15,9 +15,11 @@ import { ToastFrame } from "./toast";
 export function InAppLayout({ children }: { children: ReactNode }) {
   const [, navigate] = useLocation();
   useEffect(() => {
-    void isOnboardingCompleted().then((completed) => {
+    const lead = (completed: boolean) => {
       if (!completed) navigate(linkTo("/onboarding"), { replace: true });
-    });
+    };
+    // Where the settings can't be read the page says so itself: a first run would give her a second class.
+    isOnboardingCompleted().then(lead, () => undefined);
   }, [navigate]);
   return (
     <ScrollToTop>

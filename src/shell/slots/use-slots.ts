@@ -11,10 +11,16 @@ export function useBlockingSlot(name: BlockingSlot, request: SlotRequest): boole
   return request === "wanted" && active === name;
 }
 
-/** True while the screen may show its banner. A screen that goes away withdraws its request. */
-export function useBannerSlot(name: BannerSlot, wanted: boolean): boolean {
+/**
+ * True while the screen may show its banner. A screen that goes away withdraws its request. A banner with a place of
+ * its own needn't wait for dialogs that are not decided yet, and stands there from the start.
+ */
+export function useBannerSlot(name: BannerSlot, wanted: boolean, { hasOwnPlace = false } = {}): boolean {
   useEffect(() => slotArbiter.reportBanner(name, wanted), [name, wanted]);
   useEffect(() => () => slotArbiter.reportBanner(name, false), [name]);
-  const banner = useSyncExternalStore(slotArbiter.subscribe, () => slotArbiter.getState().banner);
-  return wanted && banner === name;
+  const mayShow = useSyncExternalStore(slotArbiter.subscribe, () => {
+    const { active, banner } = slotArbiter.getState();
+    return banner === name || (hasOwnPlace && !active && !banner);
+  });
+  return wanted && mayShow;
 }

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from "react";
 import { useAndroidBack } from "@/shell/controls/back-button";
 import { DATABASE_BLOCKED, db, isDatabaseClosed } from "@/store/core/db";
-import { FailureScreen } from "./failure-screen";
+import { FailureScreen, NOT_OPENED } from "./failure-screen";
 import { startApplication } from "./start-application";
 
 const BLOCKED = "نسخه‌ی قدیمی‌تر برنامه در زبانه‌ی دیگری باز است. آن را ببند؛ این صفحه خودش ادامه می‌دهد.";
@@ -15,7 +15,7 @@ export function AppInitGate({ children }: { children: ReactNode }) {
   useAndroidBack();
   useEffect(() => {
     // Without its database a page would take the teacher for a new one, and lead her to the first run.
-    void startApplication().then(() => setIsReady(!isDatabaseClosed()));
+    void startApplication().then(() => setIsReady(db.isOpen() && !isDatabaseClosed()));
   }, []);
   if (isReady) return children;
   return trouble && <FailureScreen>{trouble}</FailureScreen>;
@@ -30,7 +30,7 @@ function useDatabaseTrouble(): string | undefined {
     if (db.isBlocked) tell();
     window.addEventListener(DATABASE_BLOCKED, tell);
     db.open().catch((error) => {
-      if (error.name === "MissingAPIError") setTrouble(NO_DATABASE);
+      if (!isDatabaseClosed()) setTrouble(error.name === "MissingAPIError" ? NO_DATABASE : NOT_OPENED);
     });
     return () => window.removeEventListener(DATABASE_BLOCKED, tell);
   }, []);

@@ -2,6 +2,9 @@ import { RefreshCw, TriangleAlert } from "lucide-react";
 import type { ReactNode } from "react";
 import { Button } from "@/shell/controls/button";
 
+export const NOT_OPENED =
+  "اطلاعات ذخیره‌شده باز نشد. اگر حافظه‌ی دستگاه پر است، کمی جا باز کن و بعد دوباره بارگذاری کن.";
+
 /** In the place of everything, when nothing can be shown. */
 export function FailureScreen({ children }: { children: ReactNode }) {
   return (

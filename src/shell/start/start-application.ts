@@ -17,6 +17,7 @@ import { registerServiceWorker } from "@/shell/update/register-service-worker";
 import type { AppSettings } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { seedDefaultData } from "@/store/seeding/seed-default-data";
+import { readAccountAhead } from "@/sync/account/use-sync-account-state";
 import { loadAppSyncState } from "@/sync/engine/app-sync";
 import { readHomeAhead } from "@/teaching/home/use-home-today";
 import { ignoreStrayTaps } from "./stray-taps";
@@ -48,7 +49,7 @@ export async function startApplication(): Promise<void> {
 
 /** Nearly every page is about the active classroom, and most starts lead to its day: known beforehand, it is drawn whole. */
 async function readFirstPage(): Promise<void> {
-  await getActiveClassroomId();
+  await Promise.all([getActiveClassroomId(), readAccountAhead()]);
   const { classroom } = getActiveClassroomSnapshot();
   const address = addressOf(location.pathname);
   if (classroom && (address === "/home" || address === "/")) await readHomeAhead(classroom);

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { registerPendingWork } from "@/shell/classroom/pending-work";
 import { Button } from "@/shell/controls/button";
@@ -139,6 +139,17 @@ test("a phone is offered the newer version until the teacher puts it aside", asy
   rerender(<AppUpdatePrompt />);
   await until(() => expect(slotArbiter.getState().blocking.postUpdate).toBe("idle"));
   await expect.element(banner).not.toBeInTheDocument();
+});
+
+test("what an update has changed keeps its turn on a phone that skipped a version", async () => {
+  slotArbiter.reportBlocking("accountChoice", "idle");
+  installPhone();
+  localStorage.setItem("app_update_known_code", "38");
+  answer({ latest: 41 });
+  render(<AppUpdatePrompt />);
+  slotArbiter.reportBlocking("genderConfirm", "wanted");
+  onTestFinished(() => slotArbiter.reportBlocking("genderConfirm", "idle"));
+  await expect.element(page.getByRole("dialog", { name: "دورویک معلم تازه شد" })).toBeVisible();
 });
 
 test("the first start after an update tells what has changed, a first installation doesn't", async () => {

@@ -14,7 +14,7 @@ interface UpdateCardProps {
 /** Lies over the lower end of the page, above the navigation, and leaves the rest usable. */
 export function UpdateCard({ title, text, onLater, children }: UpdateCardProps) {
   const [card, setCard] = useState<HTMLElement | null>(null);
-  useEffect(() => (card ? keepOffSaveBar(card) : undefined), [card]);
+  useEffect(() => (card ? keepOffBars(card) : undefined), [card]);
   return (
     <div
       ref={setCard}
@@ -37,12 +37,12 @@ export function UpdateCard({ title, text, onLater, children }: UpdateCardProps) 
   );
 }
 
-/** The card comes by itself: on top of a page's save button it would take the tap meant for that, and load the page again. */
-function keepOffSaveBar(card: HTMLElement): () => void {
+/** The card comes by itself: on top of a page's save button, or of the bar of selected things, it would take the tap meant for that, and load the page again. */
+function keepOffBars(card: HTMLElement): () => void {
   function place() {
     card.style.marginBottom = "";
     const own = card.getBoundingClientRect();
-    const bar = document.querySelector(".save-bar")?.getBoundingClientRect();
+    const bar = document.querySelector(".save-bar, [data-selection-bar]")?.getBoundingClientRect();
     if (bar && bar.top < own.bottom && own.top < bar.bottom) {
       card.style.marginBottom = `${own.bottom - bar.top + GAP}px`;
     }

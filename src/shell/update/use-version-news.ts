@@ -23,9 +23,9 @@ export function useVersionNews() {
     let isShown = true;
     const learn = (more: Partial<VersionNews>) => isShown && setNews((known) => ({ ...known, ...more }));
     void versionService.check().then(async (result) => {
-      learn({ isChecked: true });
-      if (!result || isPutAside(result)) return;
-      learn({ changes: await changesOf(result) });
+      if (!result || isPutAside(result)) return learn({ isChecked: true });
+      // Known before the check counts as finished, or the sheet loses its turn to the next one.
+      learn({ changes: await changesOf(result), isChecked: true });
       if (result.hasUpdate || result.isObsolete)
         learn({ update: { ...result, source: await getInstallSource() } });
     });

@@ -1,6 +1,5 @@
-import { Cloud, Lock, Smartphone, X } from "lucide-react";
+import { Cloud, Lock, X } from "lucide-react";
 import { useState } from "react";
-import { useLocation } from "wouter";
 import { Button } from "@/shell/controls/button";
 import { Notice } from "@/shell/controls/notice";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
@@ -9,7 +8,6 @@ import { PRIVACY_POLICY } from "@/shell/legal/privacy-policy";
 import {
   LEGACY_NOTICE_LINK,
   LEGACY_NOTICE_TEXT,
-  PHONE_BANNER_BUTTON,
   PHONE_BANNER_TEXT,
   PHONE_SHEET_TITLE,
   READ_ONLY_BANNER_TEXT,
@@ -27,7 +25,8 @@ import type { SyncAccountState } from "./use-sync-account-state";
 interface AccountPromptsProps {
   account: SyncAccountState;
   hasNotice: boolean;
-  asksForPhone: boolean;
+  isBindingPhone: boolean;
+  onPhoneClose: () => void;
   /** A change was refused because this device may only be read. */
   isRefused: boolean;
   onRefusalRead: () => void;
@@ -35,8 +34,8 @@ interface AccountPromptsProps {
 
 /** The banners about the account, and the sheets that they lead to. */
 export function AccountPrompts(props: AccountPromptsProps) {
-  const { account, hasNotice, asksForPhone, isRefused, onRefusalRead } = props;
-  const [sheet, setSheet] = useState<"privacy" | "phone" | "rejoin" | "export">();
+  const { account, hasNotice, isBindingPhone, onPhoneClose, isRefused, onRefusalRead } = props;
+  const [sheet, setSheet] = useState<"privacy" | "rejoin" | "export">();
   const close = () => setSheet(undefined);
   const leave = (next: typeof sheet) => () => {
     onRefusalRead();
@@ -51,7 +50,6 @@ export function AccountPrompts(props: AccountPromptsProps) {
           <ReadOnlyBanner onRejoin={() => setSheet("rejoin")} onExport={() => setSheet("export")} />
         )}
       </div>
-      {asksForPhone && <PhoneBanner onOpen={() => setSheet("phone")} />}
 
       <ResponsiveSheet open={isRefused} onClose={onRefusalRead} title={READ_ONLY_BLOCKED_TITLE}>
         <p className="mb-4 text-muted-foreground">{READ_ONLY_BLOCKED_TEXT}</p>
@@ -70,7 +68,7 @@ export function AccountPrompts(props: AccountPromptsProps) {
       {sheet === "privacy" && <LegalReader document={PRIVACY_POLICY} onClose={close} />}
       <RejoinSheet open={sheet === "rejoin"} onClose={close} />
       <ExportSheet open={sheet === "export"} onClose={close} />
-      <ResponsiveSheet open={sheet === "phone"} onClose={close} title={PHONE_SHEET_TITLE}>
+      <ResponsiveSheet open={isBindingPhone} onClose={onPhoneClose} title={PHONE_SHEET_TITLE}>
         <p className="mb-4 text-muted-foreground">{PHONE_BANNER_TEXT}</p>
         <AccountSection />
       </ResponsiveSheet>
@@ -123,22 +121,5 @@ function ReadOnlyBanner({ onRejoin, onExport }: { onRejoin: () => void; onExport
     >
       {READ_ONLY_BANNER_TEXT}
     </Notice>
-  );
-}
-
-/** Floats in the corner that no other action takes, and makes way for a page's own bar, and for the settings, which have the same offer among them. */
-function PhoneBanner({ onOpen }: { onOpen: () => void }) {
-  const [path] = useLocation();
-  if (path === "/settings") return null;
-  return (
-    <Button
-      variant="quiet"
-      size="sm"
-      className="fixed start-4 bottom-[calc(var(--nav-height)+26px+env(safe-area-inset-bottom))] z-(--z-nav) rounded-full border-line shadow-chrome lg:start-auto lg:end-6 lg:bottom-6 in-data-over-nav:hidden in-data-save-bar:hidden"
-      onClick={onOpen}
-    >
-      <Smartphone />
-      {PHONE_BANNER_BUTTON}
-    </Button>
   );
 }

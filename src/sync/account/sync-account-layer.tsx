@@ -8,6 +8,7 @@ import { acknowledgeNotice } from "@/store/core/settings-row";
 import { onReadOnlyBlocked } from "@/store/core/write-guards";
 import { sendPendingNotice, startAppSyncEngine } from "../engine/app-sync";
 import { useAccountPrompts } from "./account-prompts-state";
+import { PhoneBanner } from "./phone-banner";
 import { type SyncAccountState, useSyncAccountState } from "./use-sync-account-state";
 
 const loadPrompts = () => import("./account-prompts").then((module) => module.AccountPrompts);
@@ -21,10 +22,11 @@ export function SyncAccountLayer() {
   useDuties(account, isLoading);
 
   const hasNotice = useAccountPrompts(({ notice }) => notice === "shown");
-  const asksForPhone = useBannerSlot("phone", phoneBanner);
+  const asksForPhone = useBannerSlot("phone", phoneBanner, { hasOwnPlace: true });
+  const [isBindingPhone, setBindingPhone] = useState(false);
   const [isRefused, setRefused] = useState(false);
   useEffect(() => onReadOnlyBlocked(() => setRefused(true)), []);
-  const Prompts = useLaterView(loadPrompts, hasNotice || withdrawn || asksForPhone || isRefused);
+  const Prompts = useLaterView(loadPrompts, hasNotice || withdrawn || isBindingPhone || isRefused);
 
   // Her answer removes the question, and its outcome is still to be read.
   const [isAnswering, setAnswering] = useState(false);
@@ -36,11 +38,13 @@ export function SyncAccountLayer() {
 
   return (
     <>
+      {asksForPhone && <PhoneBanner onOpen={() => setBindingPhone(true)} />}
       {Prompts && (
         <Prompts
           account={account}
           hasNotice={hasNotice}
-          asksForPhone={asksForPhone}
+          isBindingPhone={isBindingPhone}
+          onPhoneClose={() => setBindingPhone(false)}
           isRefused={isRefused}
           onRefusalRead={() => setRefused(false)}
         />

@@ -62,6 +62,12 @@ const accountState = createLiveQueryStore<SyncAccountState>({
   keepAliveMs: HOME_STORE_KEEP_ALIVE_MS,
 });
 
+/** Before the first page is drawn: what the account asks for stands in its place from the start. */
+export async function readAccountAhead(): Promise<void> {
+  await accountState.hydrate();
+  accountState.release();
+}
+
 /** What every screen about the account goes by. */
 export function useSyncAccountState(): { data: SyncAccountState; isLoading: boolean } {
   const { data, isLoading } = useLiveStore(accountState);

@@ -44,7 +44,6 @@ export const LEGACY_NOTICE_TEXT =
   "از این نسخه، اطلاعات دورویک — هم آنچه تا امروز ثبت کرده‌ای و هم آنچه از این به بعد ثبت می‌کنی — علاوه بر گوشی، روی سرور دورویک هم نگه داشته می‌شود.";
 export const LEGACY_NOTICE_LINK = "حریم خصوصی";
 export const PHONE_BANNER_TEXT = "برای نگهداری اطلاعات روی سرور، شماره‌ات را وصل کن";
-export const PHONE_BANNER_BUTTON = "تکمیل حساب";
 export const PHONE_SHEET_TITLE = "وصل کردن شماره";
 export const WITHDRAW_TITLE = "پس گرفتن نگهداری روی سرور";
 export const WITHDRAW_POINTS = [
