@@ -1,10 +1,11 @@
 import { db } from "@/store/core/db";
 import { isLive } from "@/store/core/ids";
-import type { Classroom, ClassroomSchoolLink, Student } from "@/store/core/records";
+import type { Classroom, Student } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { formatAcademicYear, parseAcademicYearText, yearStartOf } from "@/store/rules/academic-years";
 import { mySubjectIdsOf } from "@/store/rules/classrooms";
 import {
+  classroomSchoolLinkOf,
   studentSchoolLinkOf,
   withClassroomSchoolLink,
   withStudentSchoolLink,
@@ -37,23 +38,24 @@ export async function applyChanges(
   const students = await studentsOfSchool(classroom.id, organizationId);
 
   function isNews(change: SchoolChange): boolean {
-    if (!change.id) return false;
     if (change.entity === "classrooms") {
-      if (change.id !== orgClassroomId || change.deleted || !change.payload) return false;
-      const { row, gradeHeld } = followClassroom(classroom, link, change.payload);
+      if (!change.payload) return false;
+      const { row, gradeHeld } = followClassroom(classroom, change.payload);
       return gradeHeld || differs(db.classrooms.name, classroom, row);
     }
-    if (change.entity !== "students") return false;
     const known = students.get(change.id);
     return !known || differs(db.students.name, known, followStudent(known, change, sealsSchoolFile).row);
   }
-  const news = changes.filter(isNews);
+  const ours = changes.filter(({ entity, id, deleted }) =>
+    entity === "classrooms" ? id === orgClassroomId && !deleted : entity === "students" && id,
+  );
   const counts = { ...NO_CHANGES };
-  if (!news.length) return counts;
+  // With one of them all are followed: a later change may take back an earlier one.
+  if (!ours.some(isNews)) return counts;
 
   await db.transaction("rw", db.classrooms, db.students, async () => {
     let elsewhere: Map<string, Student> | undefined;
-    for (const change of news) {
+    for (const change of ours) {
       const { id, payload } = change;
       if (change.entity === "classrooms") {
         if (payload) await changeClassroom(payload);
@@ -92,7 +94,7 @@ export async function applyChanges(
 
   async function changeClassroom(payload: Payload): Promise<void> {
     await repositories.classroom.writeSchoolLink(classroom.id, (copy) => {
-      const { row, gradeHeld } = followClassroom(copy, link, payload);
+      const { row, gradeHeld } = followClassroom(copy, payload);
       counts.gradeHeld ||= gradeHeld;
       if (differs(db.classrooms.name, copy, row)) counts.classroom++;
       return row;
@@ -136,9 +138,10 @@ function differs(tableName: string, row: object, wanted: object): boolean {
 
 function followClassroom(
   classroom: Classroom,
-  link: ClassroomSchoolLink,
   { name, grade, yearStart, academicYear }: Payload,
 ): { row: Classroom; gradeHeld: boolean } {
+  const link = classroomSchoolLinkOf(classroom);
+  if (!link) return { row: classroom, gradeHeld: false };
   const { patch, schoolName, gradeHeld } = classroomUpdateFor(
     {
       name: classroom.name,

@@ -5,6 +5,7 @@ import { db } from "@/store/core/db";
 import { acknowledgeNotice, writeSyncSettings } from "@/store/core/settings-row";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
+import { withScheduleBase } from "@/store/rules/school-link";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { installSchool } from "@/testing/fake-school";
@@ -103,6 +104,32 @@ test("the school corrects what is its own, and leaves what she has typed", async
   school.change({ id: "s2", payload: SARA });
   await run();
   expect((await student("s2"))?.schoolLink).not.toHaveProperty("departed");
+});
+
+test("of several changes of one student in a page each counts, in order", async () => {
+  school.change(
+    { id: "s1", payload: { ...ZAHRA, lastName: "محمدی" } },
+    { id: "s1", payload: ZAHRA },
+    { id: "s2", deleted: true },
+    { id: "s2", payload: SARA },
+  );
+  expect(await run()).toMatchObject({ corrected: 2, departed: 1 });
+  expect(await student("s1")).toMatchObject({ lastName: "احمدی" });
+  expect((await student("s2"))?.schoolLink).not.toHaveProperty("departed");
+});
+
+test("a corrected class name leaves what she has taken over from the school meanwhile", async () => {
+  school.change({ id: "school-class", entity: "classrooms", payload: { name: "پنجم ب" } });
+  school.server.answer("GET /organization/shares", async () => {
+    await repositories.classroom.writeSchoolLink("link", (copy) => withScheduleBase(copy, []));
+    return { shares: [] };
+  });
+  localStorage.setItem("dorvik-m5-share-pending", JSON.stringify({ link: {} }));
+  await run();
+  expect(await repositories.classroom.getById("link")).toMatchObject({
+    name: "پنجم ب",
+    schoolLink: { schoolName: "پنجم ب", scheduleBase: [] },
+  });
 });
 
 test("her own name and subjects of the class hold against the school", async () => {

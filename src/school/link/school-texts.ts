@@ -1,8 +1,6 @@
-import type { SchoolErrorCode } from "./school-offer-api";
-
 const GENERAL = "کار انجام نشد؛ کمی بعد دوباره امتحان کن";
 
-const ERROR_TEXT: Readonly<Record<SchoolErrorCode, string>> = {
+const ERROR_TEXT: Readonly<Partial<Record<string, string>>> = {
   offline: "اینترنت در دسترس نیست؛ وصل شو و دوباره بزن",
   already_accepted: "این پیشنهاد پیش‌تر پذیرفته شده است",
   offer_not_found: "این پیشنهاد دیگر باز نیست (شاید مدرسه پسش گرفته)",
@@ -11,12 +9,10 @@ const ERROR_TEXT: Readonly<Record<SchoolErrorCode, string>> = {
   classroom_archived: "این کلاس مال سال قبل است و مدرسه بایگانی‌اش کرده؛ پیشنهاد کلاس سال تازه را بپذیر",
   rate_limited: "درخواست‌ها زیاد شد؛ کمی بعد دوباره بزن",
   not_registered: "برای این کار باید با شماره‌ات وارد شده باشی",
-  not_found: GENERAL,
-  unknown: GENERAL,
 };
 
-export function schoolErrorText(code: SchoolErrorCode): string {
-  return ERROR_TEXT[code];
+export function schoolErrorText(code: string): string {
+  return ERROR_TEXT[code] ?? GENERAL;
 }
 
 /** What the teacher agrees to. A change of meaning needs a new version in `setShare`. */

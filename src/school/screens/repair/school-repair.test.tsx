@@ -114,6 +114,15 @@ test("a repair waits for the backup, joins the rows, and keeps what both have", 
   expect(isClosed).toBe(true);
 });
 
+test("a row that was made when the school moved the student here is a duplicate too", async () => {
+  const moved = { ...duplicate, id: `s1-to-${classroom.id}` };
+  const schoolLink = { organizationId: SCHOOL_LINK.organizationId, orgStudentId: "s1" };
+  await db.students.delete(duplicate.id);
+  await db.students.add({ ...moved, schoolLink });
+  const preview = await previewSchoolRepair(classroom.id);
+  expect(preview?.rows).toMatchObject([{ duplicateId: moved.id, orgStudentId: "s1", suggested: own.id }]);
+});
+
 test("nothing is repaired without a backup, or twice from one preview", async () => {
   const preview = await previewSchoolRepair(classroom.id);
   if (!preview) throw new Error("There is no preview.");

@@ -83,7 +83,8 @@ export async function previewSchoolRepair(classroomId: string): Promise<RepairPr
     const history = histories.get(duplicate.id);
     if (!row || !history) return [];
     const historyTotal = Object.values(history).reduce((sum, count) => sum + count, 0);
-    return [{ ...row, duplicate, orgStudentId: duplicate.id, history, historyTotal }];
+    const orgStudentId = studentSchoolLinkOf(duplicate)?.orgStudentId ?? duplicate.id;
+    return [{ ...row, duplicate, orgStudentId, history, historyTotal }];
   });
   const token = `${classroomId}:${currentTime().getTime()}:${Math.random().toString(36).slice(2)}`;
   issuedTokens.add(token);
