@@ -1,4 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { phoneFiles } from "@/platform/files";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { installMediaHost } from "@/testing/fake-media-host";
@@ -194,6 +195,31 @@ test("a paused download of another host's film goes on where it was", async () =
   expect(await assetCacheService.cacheExternalAsset("f")).toEqual({ ok: true });
   expect(host.calls).toEqual(["/f.webm", "/f.webm bytes=4-"]);
   expect(phone.readText("data/asset-cache/external_video/f.webm")).toBe("0123456789");
+});
+
+test.each([
+  ["brings nothing", "", {}],
+  ["breaks off", "45", { "Content-Range": "bytes 4-5/10" }],
+])("a resumed download that %s isn't kept as the whole film", async (_, rest, headers) => {
+  const phone = installPhone();
+  const host = installMediaHost();
+  host.publish("f", { type: "external_video", externalUrl: "https://films.example/f.mp4", sizeBytes: 0 });
+  const { id } = await repositories.assetCacheEntry.create({
+    ...{ assetId: "f", hash: "f", type: "external_video", totalBytes: 0, scheduling: "lazy" },
+  });
+  await repositories.assetCacheEntry.update({ id, status: "paused", bytesDownloaded: 4 });
+  await phoneFiles.write(
+    { folder: "data", path: "asset-cache/external_video/f.mp4" },
+    { base64: btoa("0123") },
+  );
+  host.answer("/f.mp4", (request) =>
+    request.headers.has("Range") ? new Response(rest, { status: 206, headers }) : new Response("0123456789"),
+  );
+  const download = () => assetCacheService.cacheExternalAsset("f");
+  expect(await download()).toEqual({ ok: false, error: "دانلود ناموفق بود" });
+  expect(await repositories.assetCacheEntry.getById(id)).toMatchObject({ status: "error" });
+  expect(await download()).toEqual({ ok: true });
+  expect(phone.readText("data/asset-cache/external_video/f.mp4")).toBe("0123456789");
 });
 
 test.each([

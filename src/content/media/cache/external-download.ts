@@ -116,9 +116,10 @@ async function receive(
   if (!response.ok) throw refusal("دانلود ناموفق", response);
 
   // A host that sends the whole file starts it over: the first bytes take the place of the old ones.
-  let count = response.status === 206 ? offset : 0;
-  const announced = Number(response.headers.get("content-length"));
-  const total = sizeBytes > 0 ? sizeBytes : announced > 0 ? announced + count : undefined;
+  const start = response.status === 206 ? offset : 0;
+  const announced = announcedSize(response.headers, start);
+  const total = sizeBytes > 0 ? sizeBytes : announced;
+  let count = start;
   await repositories.assetCacheEntry.update({ id, bytesDownloaded: count, totalBytes: total });
 
   const reader = response.body?.getReader();
@@ -133,8 +134,16 @@ async function receive(
     await repositories.assetCacheEntry.update({ id, bytesDownloaded: count });
     onProgress?.(count, total);
   }
-  if (count === 0) throw new Error("empty answer");
+  if (count === start || (announced && count < announced)) throw new Error("incomplete answer");
   return count;
+}
+
+/** Of the whole file, when the answer begins at `start`. */
+function announcedSize(headers: Headers, start: number): number | undefined {
+  const [, size] = /\/(\d+)$/.exec(headers.get("content-range") ?? "") ?? [];
+  if (size) return Number(size);
+  const length = Number(headers.get("content-length"));
+  return length > 0 ? start + length : undefined;
 }
 
 function endingOf({ type, externalUrl }: ExternalFile): string {
