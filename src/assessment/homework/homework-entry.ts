@@ -10,6 +10,8 @@ export interface HomeworkEntry {
   /** Undefined while a suggestion of the lesson stands in the field. */
   text: string | undefined;
   isTyped: boolean;
+  /** The last draft, which may stand among her own words. */
+  draft: string;
   suggestedLevel: HomeworkLevel;
   /** Undefined while the date is the form's own, "" once she has taken it back. */
   dueDate: string | undefined;
@@ -23,6 +25,7 @@ export function startEntry(subjectId = "", edited?: HomeworkWithSubject): Homewo
     level: edited?.difficultyLevel ?? "general",
     text: edited?.title,
     isTyped: false,
+    draft: "",
     suggestedLevel: "general",
     dueDate: edited && (edited.dueDate ?? ""),
     isChecked: false,
@@ -39,11 +42,14 @@ export function withText(entry: HomeworkEntry, text: string): HomeworkEntry {
 }
 
 export function withSubject(entry: HomeworkEntry, subjectId: string): HomeworkEntry {
+  const ownWords = ownText(entry).replace(entry.draft, "").trim();
   return {
     ...entry,
     subjectId,
     suggestedLevel: "general",
-    text: entry.isTyped ? entry.text : undefined,
+    text: ownWords || undefined,
+    isTyped: ownWords !== "",
+    draft: "",
     isChecked: false,
   };
 }
@@ -57,7 +63,19 @@ export function withLevel(
   return { ...entry, level, ...(isSuggested && { suggestedLevel: level, text: undefined }) };
 }
 
+/** It takes the place of the last draft. One that she has changed is hers and stays above it. */
 export function withDraft(entry: HomeworkEntry, { title, description }: HomeworkDraft): HomeworkEntry {
-  const parts = [entry.isTyped && entry.text, title, description];
-  return { ...entry, text: parts.filter(Boolean).join("\n\n"), isChecked: true };
+  const draft = joined(title, description);
+  const own = ownText(entry);
+  const hasLastDraft = entry.draft !== "" && own.includes(entry.draft);
+  const text = hasLastDraft ? own.replace(entry.draft, () => draft) : joined(own, draft);
+  return { ...entry, text, draft, isChecked: true };
+}
+
+function ownText({ text = "", isTyped }: HomeworkEntry): string {
+  return isTyped ? text : "";
+}
+
+function joined(...parts: string[]): string {
+  return parts.filter(Boolean).join("\n\n");
 }

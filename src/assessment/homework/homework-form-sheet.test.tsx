@@ -178,7 +178,7 @@ test("an edited homework keeps what the form doesn't show, and takes the suggest
   );
 });
 
-test("a draft stands below her own words, without names of strangers; one that comes too late is dropped", async () => {
+test("a draft stands below her own words, without names of strangers, until another takes its place or the subject changes", async () => {
   await seedStudents(classroom, 1, { firstName: "مریم", lastName: "نادری" });
   vi.spyOn(console, "warn").mockImplementation(() => undefined);
   const server = installServer();
@@ -207,4 +207,14 @@ test("a draft stands below her own words, without names of strangers; one that c
   await expect.element(text()).toHaveValue("اول بخوان\n\nخرید\n\nفهرست بنویس.");
   await button("عمومی").click();
   await expect.element(page.getByText("پاسخ AI قابل خواندن نبود")).not.toBeInTheDocument();
+
+  await text().fill("اول بخوان\n\nخرید\n\nفهرست بنویس. بعد جمع بزن.");
+  await button("ضرب").click();
+  await until(() => expect(answers).toHaveLength(4));
+  answers[3]?.({ title: "فروش", description: "" });
+  await expect.element(text()).toHaveValue("اول بخوان\n\nفروش بعد جمع بزن.");
+  await text().fill("اول بخوان\n\nفروش");
+  await button("تغییر درس").click();
+  await button("علوم").click();
+  await expect.element(text()).toHaveValue("اول بخوان");
 });
