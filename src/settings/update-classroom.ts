@@ -36,6 +36,7 @@ export async function updateClassroom(
     const template = gradeChanged ? await new ScheduleTemplateService().getTemplateForGrade(grade) : [];
     const lessons = await repositories.weeklySchedule.getByClassroomId(stored.id);
 
+    const anchor = await repositories.classroom.getSharedAnchor([stored.id]);
     const yearStart = parseAcademicYearText(academicYear);
     // Subjects of another grade would hide all of the new one.
     const mySubjectIds = values.mySubjectIds ?? (gradeChanged ? undefined : stored.mySubjectIds);
@@ -47,7 +48,7 @@ export async function updateClassroom(
       mySubjectIds,
       ...(yearStart !== undefined && { yearStart }),
       ...(gradeHasBranches(grade) && values.branch && { branch: values.branch }),
-      ...(alternates(template) && { rotationAnchor: getAnchorForParity("odd") }),
+      ...(alternates(template) && { rotationAnchor: anchor ?? getAnchorForParity("odd") }),
     });
 
     if (gradeChanged) {

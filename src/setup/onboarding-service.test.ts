@@ -101,3 +101,14 @@ test("a classroom alternates exactly when a lesson belongs to one of two weeks",
   });
   expect(await repositories.classroom.getById(plain)).not.toHaveProperty("rotationAnchor");
 });
+
+test("a class that begins to alternate in an even week of her other class goes by the same weeks", async () => {
+  fixClock("2026-11-11T10:00:00+03:30");
+  await seedClassroom({ rotationAnchor: "2026-09-19", archivedAt: "2026-09-22T08:00:00.000Z" });
+  await seedClassroom({ rotationAnchor: "2026-10-31" });
+  const id = await service.addClassroom({
+    ...drafts,
+    schedule: [{ dayOfWeek: 1, lessonOrder: 1, subjectId: "math", weekParity: "odd" }],
+  });
+  expect(await repositories.classroom.getById(id)).toMatchObject({ rotationAnchor: "2026-10-31" });
+});

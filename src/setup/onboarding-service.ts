@@ -42,7 +42,7 @@ export class OnboardingService {
   }
 
   async addClassroom(drafts: ClassroomDrafts): Promise<string> {
-    const classroomId = await inOneTransaction(() => saveClassroom(drafts));
+    const classroomId = await inOneTransaction(async () => saveClassroom(drafts));
     await makeActive(classroomId);
     return classroomId;
   }
@@ -77,13 +77,14 @@ async function saveClassroom(
   { classroom, students, schedule }: ClassroomDrafts,
   existingId?: string,
 ): Promise<string> {
-  const fields = fieldsOf(classroom, schedule);
-  const existing = existingId && (await repositories.classroom.getById(existingId));
+  const existing = existingId ? await repositories.classroom.getById(existingId) : null;
   // One that the server knows came from the account, and the change would reach all of her devices.
-  const { id: classroomId } =
-    existing && existing._seq === undefined
-      ? await repositories.classroom.update({ id: existing.id, ...fields })
-      : await repositories.classroom.create(fields);
+  const unfinished = existing?._seq === undefined ? existing : null;
+  const sharedAnchor = await repositories.classroom.getSharedAnchor([unfinished?.id]);
+  const fields = fieldsOf(classroom, schedule, sharedAnchor);
+  const { id: classroomId } = unfinished
+    ? await repositories.classroom.update({ id: unfinished.id, ...fields })
+    : await repositories.classroom.create(fields);
 
   await repositories.weeklySchedule.replaceSchedule(
     classroomId,
@@ -94,7 +95,11 @@ async function saveClassroom(
 }
 
 /** Every field is named, so that an existing classroom keeps nothing of an earlier grade. */
-function fieldsOf(classroom: OnboardingClassroomDraft, schedule: OnboardingScheduleRow[]): ClassroomInput {
+function fieldsOf(
+  classroom: OnboardingClassroomDraft,
+  schedule: OnboardingScheduleRow[],
+  sharedAnchor: string | undefined,
+): ClassroomInput {
   const alternates = schedule.some((row) => row.weekParity);
   return {
     name: classroom.name,
@@ -103,7 +108,9 @@ function fieldsOf(classroom: OnboardingClassroomDraft, schedule: OnboardingSched
     yearStart: parseAcademicYearText(classroom.academicYear),
     branch: branchOf(classroom),
     mySubjectIds: classroom.mySubjectIds?.length ? [...classroom.mySubjectIds] : undefined,
-    rotationAnchor: alternates ? getAnchorForParity(classroom.rotationParity ?? "odd") : undefined,
+    rotationAnchor: alternates
+      ? (sharedAnchor ?? getAnchorForParity(classroom.rotationParity ?? "odd"))
+      : undefined,
   };
 }
 

@@ -82,6 +82,20 @@ test.each([
   expect(plan.setAnchor).toBe(setAnchor);
 });
 
+test("a classroom that begins to alternate goes by the weeks of the teacher's other classrooms", () => {
+  const plan = planAcceptSchedule({
+    school: { cells: cells("1 art odd"), rotationAnchor: THIS_WEEK },
+    mode: "add",
+    target: {},
+    sharedAnchor: WEEK_BEFORE,
+    targetId: "class",
+    rows: [],
+    now: NOW,
+  });
+  expect(targetsOf(plan)).toEqual(["1 /art"]);
+  expect(plan.setAnchor).toBe(WEEK_BEFORE);
+});
+
 test("a change touches only what the school has changed, and removes nothing of the teacher's", () => {
   const plan = planScheduleChange({
     base: cells("1 a", "2 a", "3 a", "4 a", "5 a"),

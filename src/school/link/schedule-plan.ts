@@ -59,15 +59,16 @@ export function planAcceptSchedule(input: {
   mode: AcceptScheduleMode;
   /** None while the classroom is still to be made. */
   target: PlannedClassroom | undefined;
+  sharedAnchor?: string | undefined;
   targetId: string;
   rows: readonly WeeklySchedule[];
   now: Date;
 }): SchedulePlan {
-  const { school, mode, target, targetId, now } = input;
+  const { school, mode, targetId } = input;
   const rows = input.rows.filter((row) => row.classroomId === targetId);
   const draft = new PlanDraft(rows);
   if (mode === "keep") return draft.finish();
-  const { align, setAnchor } = alignWeeks(school.cells, school.rotationAnchor, target, rows, now);
+  const { align, setAnchor } = alignWeeks(school.cells, school.rotationAnchor, rows, input);
   const wanted = slotValues(align(school.cells));
   if (mode === "replace") {
     for (const slot of new Set([...wanted.keys(), ...draft.current.keys()])) {
@@ -91,11 +92,12 @@ export function planScheduleChange(input: {
   base: readonly ScheduleCell[];
   next: SchoolSchedule;
   target: PlannedClassroom;
+  sharedAnchor?: string | undefined;
   rows: readonly WeeklySchedule[];
   now: Date;
 }): SchedulePlan {
-  const { base, next, target, rows, now } = input;
-  const { align, setAnchor } = alignWeeks([...base, ...next.cells], next.rotationAnchor, target, rows, now);
+  const { base, next, rows } = input;
+  const { align, setAnchor } = alignWeeks([...base, ...next.cells], next.rotationAnchor, rows, input);
   const before = slotValues(align(base));
   const after = slotValues(align(next.cells));
   const draft = new PlanDraft(rows);
@@ -235,22 +237,33 @@ function slotValues(cells: readonly Cell[]): Map<Slot, SlotValue> {
   return values;
 }
 
-/** The school's odd weeks may be the classroom's even ones. A classroom that doesn't alternate yet takes the school's weeks. */
+interface OwnWeeks {
+  target: PlannedClassroom | undefined;
+  /** That of her other classrooms. */
+  sharedAnchor?: string | undefined;
+  now: Date;
+}
+
+/**
+ * The school's odd weeks may be the classroom's even ones. A classroom that doesn't alternate yet takes the weeks of the
+ * teacher's other classrooms, without any the school's.
+ */
 function alignWeeks(
   cells: readonly ScheduleCell[],
   schoolAnchor: string | null,
-  target: PlannedClassroom | undefined,
   rows: readonly WeeklySchedule[],
-  now: Date,
+  { target, sharedAnchor, now }: OwnWeeks,
 ): { align: (cells: readonly ScheduleCell[]) => readonly ScheduleCell[]; setAnchor?: string } {
   const asTheyAre = (own: readonly ScheduleCell[]) => own;
   if (!cells.some(({ weekParity }) => weekParity)) return { align: asTheyAre };
   const schoolParity = getCurrentWeekParity(schoolAnchor, now) ?? "odd";
-  const alternates = rows.some((row) => !row.deletedAt && row.weekParity);
-  const ownParity = getCurrentWeekParity(target?.rotationAnchor, now) ?? (alternates ? "odd" : undefined);
-  if (!ownParity)
-    return { align: asTheyAre, setAnchor: schoolAnchor ?? getAnchorForParity(schoolParity, now) };
-  return { align: ownParity === schoolParity ? asTheyAre : (own) => own.map(inOtherWeek) };
+  const alternates = target?.rotationAnchor || rows.some((row) => !row.deletedAt && row.weekParity);
+  const setAnchor = alternates ? undefined : (sharedAnchor ?? schoolAnchor ?? getAnchorForParity("odd", now));
+  const ownParity = getCurrentWeekParity(setAnchor ?? target?.rotationAnchor, now) ?? "odd";
+  return {
+    align: ownParity === schoolParity ? asTheyAre : (own) => own.map(inOtherWeek),
+    ...(setAnchor && { setAnchor }),
+  };
 }
 
 function inOtherWeek(cell: ScheduleCell): ScheduleCell {

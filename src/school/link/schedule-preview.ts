@@ -40,7 +40,16 @@ export async function previewAcceptSchedule(
   const week = await readWeek();
   const stored = week.classrooms.find(({ id }) => id === target.id);
   const rows = week.rows.filter(({ classroomId }) => classroomId === target.id);
-  const plan = planAcceptSchedule({ school, mode, target: stored, targetId: target.id, rows, now });
+  const sharedAnchor = await repositories.classroom.getSharedAnchor([target.id]);
+  const plan = planAcceptSchedule({
+    school,
+    mode,
+    target: stored,
+    sharedAnchor,
+    targetId: target.id,
+    rows,
+    now,
+  });
   return previewOf(week, stored ?? target, plan, now);
 }
 
@@ -55,7 +64,8 @@ export async function previewScheduleChange(
   const week = await readWeek();
   const rows = week.rows.filter((row) => row.classroomId === classroomId);
   const base = scheduleBaseOf(classroomSchoolLinkOf(target));
-  return previewOf(week, target, planScheduleChange({ base, next, target, rows, now }), now);
+  const sharedAnchor = await repositories.classroom.getSharedAnchor([classroomId]);
+  return previewOf(week, target, planScheduleChange({ base, next, target, sharedAnchor, rows, now }), now);
 }
 
 /** Stores all of the plan or nothing. */
@@ -69,7 +79,16 @@ export function applyAcceptSchedule(
     const target = await repositories.classroom.getById(classroomId);
     if (!target) throw new Error("کلاس پیدا نشد");
     const rows = await repositories.weeklySchedule.getByClassroomId(classroomId);
-    const plan = planAcceptSchedule({ school, mode, target, targetId: classroomId, rows, now });
+    const sharedAnchor = await repositories.classroom.getSharedAnchor([classroomId]);
+    const plan = planAcceptSchedule({
+      school,
+      mode,
+      target,
+      sharedAnchor,
+      targetId: classroomId,
+      rows,
+      now,
+    });
     await applyPlan(target, plan);
     return plan;
   });
@@ -86,7 +105,8 @@ export function applyScheduleChange(
     if (!target) return null;
     const rows = await repositories.weeklySchedule.getByClassroomId(classroomId);
     const base = scheduleBaseOf(classroomSchoolLinkOf(target));
-    const plan = planScheduleChange({ base, next, target, rows, now });
+    const sharedAnchor = await repositories.classroom.getSharedAnchor([classroomId]);
+    const plan = planScheduleChange({ base, next, target, sharedAnchor, rows, now });
     await applyPlan(target, plan);
     await repositories.classroom.writeSchoolLink(classroomId, (copy) => withScheduleBase(copy, next.cells));
     return plan;

@@ -94,6 +94,21 @@ test.each([
   expect(classroom?.rotationAnchor).toBe(lesson && "2026-09-19");
 });
 
+test("new timetables go by the weeks of the lessons that are taken along", async () => {
+  fixClock("2026-09-22T08:00:00+03:30");
+  await seedSubjects(4);
+  const third = await seedClassroom({ grade: 3, rotationAnchor: "2026-09-19" });
+  const eighth = await seedClassroom({ grade: 8, rotationAnchor: "2026-09-12" });
+  const outcomes = await runNewYear([
+    { classroomId: third.id, action: "promote" },
+    { classroomId: eighth.id, action: "sameGrade" },
+  ]);
+  for (const { newClassroomId } of outcomes)
+    expect(await repositories.classroom.getById(newClassroomId ?? "")).toMatchObject({
+      rotationAnchor: "2026-09-12",
+    });
+});
+
 test("whatever is refused or fails leaves every classroom as it is", async () => {
   const good = await seedClassroom({ name: "خوب", grade: 6 });
   const top = await seedClassroom({ name: "آخر", grade: 12 });

@@ -41,8 +41,11 @@ export async function runNewYear(
   if (!choices.length) throw new NewYearError("کلاسی انتخاب نشده است");
   if (new Set(choices.map(({ classroomId }) => classroomId)).size < choices.length)
     throw new NewYearError("یک کلاس دو بار آمده است");
+  // Lessons that are taken along keep their weeks, and all others follow them.
+  const ending = choices.filter(({ action }) => action !== "sameGrade").map(({ classroomId }) => classroomId);
+  const anchor = (await repositories.classroom.getSharedAnchor(ending)) ?? getAnchorForParity("odd");
   const plans: NewYearPlan[] = [];
-  for (const choice of choices) plans.push(await planNewYearChoice(choice, schedule));
+  for (const choice of choices) plans.push(await planNewYearChoice(choice, schedule ? anchor : undefined));
 
   const outcomes = await db.transaction("rw", db.classrooms, db.students, db.weeklySchedules, async () => {
     const time = now();
@@ -68,7 +71,8 @@ async function followArchive(): Promise<void> {
   );
 }
 
-async function planNewYearChoice(choice: NewYearChoice, schedule: boolean): Promise<NewYearPlan> {
+/** Without an anchor for weeks that begin to alternate there is no timetable. */
+async function planNewYearChoice(choice: NewYearChoice, anchor: string | undefined): Promise<NewYearPlan> {
   const { classroomId, action } = choice;
   const classroom = await repositories.classroom.getById(classroomId);
   if (!classroom) throw new NewYearError("کلاس پیدا نشد");
@@ -82,8 +86,8 @@ async function planNewYearChoice(choice: NewYearChoice, schedule: boolean): Prom
   const branch = gradeHasBranches(grade) ? (choice.branch ?? branchOf(classroom)) : undefined;
   const keepsSubjects = action === "sameGrade" && isSecondaryGrade(grade);
   const subjectIds = choice.subjectIds ?? (keepsSubjects ? classroom.mySubjectIds : undefined);
-  const timetable = schedule
-    ? await timetableFor(classroom, { action, grade, branch, subjectIds })
+  const timetable = anchor
+    ? await timetableFor(classroom, { action, grade, branch, subjectIds }, anchor)
     : undefined;
   return {
     choice,
@@ -110,6 +114,7 @@ interface Successor extends Pick<NewYearChoice, "action" | "branch" | "subjectId
 async function timetableFor(
   classroom: Classroom,
   { action, grade, branch, subjectIds }: Successor,
+  anchor: string,
 ): Promise<(Pick<NewYearPlan, "lessons"> & { rotationAnchor?: string }) | undefined> {
   if (action === "sameGrade" && branch === branchOf(classroom)) {
     const own = isSecondaryGrade(grade) && subjectIds?.length ? subjectIds : undefined;
@@ -133,7 +138,7 @@ async function timetableFor(
   const alternates = template.some(({ weekParity }) => weekParity);
   return {
     lessons: template.map((lesson) => ({ ...lesson, weekParity: lesson.weekParity ?? null })),
-    rotationAnchor: alternates ? getAnchorForParity("odd") : undefined,
+    rotationAnchor: alternates ? anchor : undefined,
   };
 }
 

@@ -2,7 +2,12 @@ import { db } from "@/store/core/db";
 import { createBaseEntity, isLive } from "@/store/core/ids";
 import type { Classroom, ClassroomSchoolLink } from "@/store/core/records";
 import { addStamped, assertNoLocalOnlyFields, writeLocalFields } from "@/store/core/stamped-writes";
-import { mySubjectIdsOf, withArchivedAt, withoutArchivedAt } from "@/store/rules/classrooms";
+import {
+  currentClassroomsOf,
+  mySubjectIdsOf,
+  withArchivedAt,
+  withoutArchivedAt,
+} from "@/store/rules/classrooms";
 import {
   deletedSchoolStudentsOf,
   studentSchoolLinkOf,
@@ -96,6 +101,15 @@ export class DexieClassroomRepository extends RosterRepository<Classroom> {
 
   setLocalFields(id: string, fields: Pick<Classroom, "isActive">): Promise<void> {
     return writeLocalFields(this.table, this.table.name, id, fields);
+  }
+
+  /**
+   * By what the odd weeks of the teacher's other current classrooms go. One that begins to alternate takes it over: she
+   * has only one odd week.
+   */
+  async getSharedAnchor(except: readonly (string | undefined)[] = []): Promise<string | undefined> {
+    const others = currentClassroomsOf(await this.getAll()).filter(({ id }) => !except.includes(id));
+    return others.find(({ rotationAnchor }) => rotationAnchor)?.rotationAnchor;
   }
 
   async getActive(): Promise<Classroom | null> {

@@ -224,6 +224,16 @@ test("odd and even lessons of a class without an anchor are kept until the teach
   expect(await countStored(classroom)).toEqual({ all: 2 });
 });
 
+test("weeks that begin to alternate are odd and even like those of her other class", async () => {
+  await seedClassroom({ rotationAnchor: EVEN_NOW });
+  const classroom = await seedClassroom({ grade: 4 });
+  await place(classroom, 1, {});
+  await openEditor(classroom);
+  await switchWeeks();
+  await saveAndLeave();
+  expect(await presentWeek(classroom)).toBe("even");
+});
+
 test("without an anchor a lone odd week becomes that of every week with the next save", async () => {
   const classroom = await seedClassroom({ grade: 3 });
   await place(classroom, 1, { weekParity: "odd" });

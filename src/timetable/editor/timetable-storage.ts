@@ -85,7 +85,12 @@ export function saveTimetable({
     const items = gridsToScheduleItems(wanted, classroomId, isRotating).filter(isSet);
     await repositories.weeklySchedule.replaceSchedule(classroomId, [...items, ...kept]);
     const change = rotationAnchorChange(classroom.rotationAnchor, isRotating, currentWeekParity);
-    if (change) await repositories.classroom.update({ id: classroomId, ...change });
+    if (!change) return;
+    const sharedAnchor = isRotating && (await repositories.classroom.getSharedAnchor([classroomId]));
+    await repositories.classroom.update({
+      id: classroomId,
+      ...(sharedAnchor ? { rotationAnchor: sharedAnchor } : change),
+    });
   });
 }
 
