@@ -58,6 +58,16 @@ test("without a network only the teacher asks again", async () => {
   expect(await store.ensure(true)).toBe("unpublished");
 });
 
+test("the page that asks ahead in vain leaves the question to the next one", async () => {
+  const server = installServer();
+  server.disconnect();
+  await openClass(5);
+  await store.prepare();
+  server.answer("POST /device/register", () => ({ deviceId: "device-1", token: "token-1" }));
+  await publish(server, []);
+  expect(await store.ensure()).toBe("unpublished");
+});
+
 test("a secondary grade is known to have none", async () => {
   const server = installServer();
   await openClass(8);

@@ -29,6 +29,11 @@ export const syllabusStatusStore = {
     return running;
   },
 
+  /** For a page that doesn't show the topics: where they can't be had, the next page asks for itself. */
+  async prepare(): Promise<void> {
+    if ((await syllabusStatusStore.ensure()) === "unavailable") publish("idle");
+  },
+
   subscribe: listeners.add,
 
   getStatus: () => status,

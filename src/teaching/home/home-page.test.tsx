@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { lessonTodayService } from "@/lessons/lesson-today-service";
 import { teachingService } from "@/lessons/teaching-service";
+import { sha256 } from "@/platform/sha256";
 import type { Classroom } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
@@ -58,6 +59,22 @@ test("the page follows attendance and lessons, and turns to the next day once al
 
   await teachingService.undoLastRecord(classroom.id, "subj_g5_1");
   await expect.element(link("تدریس و درس‌های امروز")).toBeVisible();
+});
+
+test("on a new phone the topics come before a page needs them", async () => {
+  await seedClass();
+  const topic = { id: "t1", topic: "کسر", grade: 5, subjectId: "subj_g5_2", section: 1, planOrder: 1 };
+  const file = JSON.stringify({
+    grade: 5,
+    topics: [{ ...topic, chapterNumber: 1, pageStart: 1, pageEnd: 2 }],
+  });
+  const index = {
+    url: URL.createObjectURL(new Blob([file])),
+    checksum: await sha256(new TextEncoder().encode(file)),
+  };
+  installServer().answer("GET /content/manifest", () => ({ packages: [], index }));
+  render(<HomePage />);
+  await expect.poll(() => teachingService.getAvailableChapters(5, "subj_g5_2")).toEqual([1]);
 });
 
 test("a day closed for one class goes on for the other", async () => {

@@ -1,5 +1,6 @@
-import { type ComponentType, memo } from "react";
-import { pageIsIdle } from "@/platform/idle";
+import { type ComponentType, memo, useEffect } from "react";
+import { pageIsIdle, whenIdle } from "@/platform/idle";
+import { onOnlineChange } from "@/platform/network";
 import type { UpcomingBirthday } from "@/roster/birthdays";
 import { SchoolOfferCards } from "@/school/screens/school-offer-cards";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
@@ -8,6 +9,7 @@ import { useLaterView } from "@/shell/use-later-view";
 import { useToday } from "@/shell/use-today";
 import type { Classroom } from "@/store/core/records";
 import { toJalali } from "@/store/rules/dates";
+import { isSecondaryGrade } from "@/store/rules/grades";
 import { BriefingPlace } from "./briefing-place";
 import { BirthdaysStrip, OccasionsStrip, useUpcomingBirthdays } from "./day-strips";
 import { HomeActions } from "./home-actions";
@@ -28,6 +30,12 @@ const loadNote = async () => {
   return (await import("./daily-note-card")).DailyNoteCard;
 };
 
+const fetchSyllabus = () =>
+  whenIdle(async () => {
+    const { syllabusStatusStore } = await import("@/content/packages/syllabus-status-store");
+    await syllabusStatusStore.prepare();
+  }).catch(() => undefined);
+
 /** The day of the active classroom and the way to its daily records. */
 export function HomePage() {
   const { classroom, isHydrated } = useActiveClassroom();
@@ -42,6 +50,14 @@ function HomeDay({ classroom }: { classroom: Classroom }) {
   const birthdays = useUpcomingBirthdays(classroom.id, today);
   // Fetched beside the day, so that they are there when it is and push nothing down.
   const ReminderCards = useLaterView(loadReminders, mayRemind(today));
+
+  // Exams and make-up lessons list the topics, and on a new phone she may go there first.
+  const { grade } = classroom;
+  useEffect(() => {
+    if (isSecondaryGrade(grade)) return;
+    void fetchSyllabus();
+    return onOnlineChange((isOnline) => isOnline && void fetchSyllabus());
+  }, [grade]);
 
   if (error) return <Failure>{error}</Failure>;
   if (!day || !attendance || !birthdays) return <HomeSkeleton />;
