@@ -1,12 +1,4 @@
-import type { Page } from "@playwright/test";
 import { expect, test } from "./journey";
-
-/** The browser's copy of the note goes once it is stored: a tab that is slow to store must not meet the other one's next text. */
-async function untilStored(page: Page) {
-  const hasCopy = () =>
-    page.evaluate(() => Object.keys(localStorage).some((key) => key.startsWith("dorvik-daily-note")));
-  await expect.poll(hasCopy).toBe(false);
-}
 
 test("the day's note is one text in all tabs, and whoever leaves right after the last letter loses none", async ({
   page,
@@ -19,7 +11,6 @@ test("the day's note is one text in all tabs, and whoever leaves right after the
   const there = other.getByPlaceholder("یادداشت امروز...");
   await page.goto("/home");
   await here.fill("باران آمد");
-  await untilStored(page);
   await other.goto("/home");
   await expect(there).toHaveValue("باران آمد");
 
@@ -30,7 +21,6 @@ test("the day's note is one text in all tabs, and whoever leaves right after the
   await expect(here).toHaveValue("باران آمد، حیاط خیس است");
   await here.press("End");
   await here.pressSequentially(".");
-  await untilStored(page);
   await other.bringToFront();
   await other.getByRole("link", { name: "خانه", exact: true }).click();
   await expect(there).toHaveValue("باران آمد، حیاط خیس است.");

@@ -94,11 +94,14 @@ export function bulkPutStamped<T extends SyncedEntity>(
   });
 }
 
-/** Replaces whatever stands under the id, deleted or not: fields that are not given are gone, `createdAt` stays. */
+/**
+ * Replaces whatever stands under the id, deleted or not: fields that are not given are gone, `createdAt` stays. What the
+ * teacher did earlier than now brings its `updatedAt`.
+ */
 export async function putDeterministic<T extends SyncedEntity>(
   table: Table<T, string>,
   id: string,
-  fields: RecordFields<T>,
+  fields: RecordFields<T> & Partial<Pick<T, "updatedAt">>,
 ): Promise<T>;
 export async function putDeterministic(
   table: Table<SyncedEntity, string>,

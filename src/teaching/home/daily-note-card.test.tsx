@@ -117,6 +117,39 @@ test("a tab that has stored its text leaves the copy of another tab's newer one"
   localStorage.removeItem(copy);
 });
 
+const later = (seconds: number) => fixClock(`${TODAY}T08:00:0${seconds}+03:30`);
+
+test("a slow tab doesn't put its older text over what another one has stored meanwhile", async () => {
+  stretchPause();
+  open();
+  await field().fill("باران آمد");
+  later(2);
+  await dailyNote.upsert(classroomId, TODAY, "باران آمد، حیاط خیس است");
+  later(4);
+  await userEvent.tab();
+  await expect.element(field()).toHaveValue("باران آمد، حیاط خیس است");
+  expect(await storedOn(TODAY)).toBe("باران آمد، حیاط خیس است");
+  await field().fill("آفتاب شد");
+  await userEvent.tab();
+  await expect.poll(() => storedOn(TODAY)).toBe("آفتاب شد");
+});
+
+test("a tab that opens in the middle of the typing doesn't store the half of it later", async () => {
+  stretchPause();
+  open();
+  await field().fill("باران");
+  const { rerender } = open();
+  later(1);
+  await field().first().fill("باران آمد");
+  later(2);
+  await userEvent.tab();
+  await expect.poll(() => storedOn(TODAY)).toBe("باران آمد");
+  const storing = vi.spyOn(dailyNote, "upsert");
+  rerender(null);
+  await storing.mock.results[0]?.value;
+  expect(await storedOn(TODAY)).toBe("باران آمد");
+});
+
 test("where nothing may be written, only a change tries again", async () => {
   setReadOnlyMode(db.name, true);
   const refused = vi.fn();

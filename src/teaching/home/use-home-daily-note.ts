@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { browserStorage } from "@/platform/storage";
 import { onPageHidden } from "@/platform/visibility";
+import { now } from "@/store/core/ids";
 import { TeacherError } from "@/store/core/teacher-error";
 import { useNoteOfDay } from "./use-note-of-day";
 
@@ -17,6 +18,12 @@ interface HomeDailyNote {
   storeNow: () => void;
 }
 
+interface Typed {
+  text: string;
+  /** The moment of the last letter. A tab may come to storing it much later, when another one holds a newer text. */
+  at: string;
+}
+
 /**
  * Stores a note while it is typed. Her text stands in front of the stored one only until it is stored itself; meanwhile
  * the browser keeps a copy of each letter, which survives a reload, a killed page and a full database.
@@ -24,28 +31,28 @@ interface HomeDailyNote {
 export function useHomeDailyNote(classroomId: string, date: string): HomeDailyNote {
   const copy = `dorvik-daily-note:${classroomId}:${date}`;
   const { content, error, write } = useNoteOfDay(classroomId, date);
-  const [typed, setTyped] = useState(() => browserStorage.read(copy) ?? undefined);
+  const [typed, setTyped] = useState(() => readCopy(copy));
   const [isRefused, setRefused] = useState(false);
   const latest = useRef(typed);
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   const storeNow = useCallback(async () => {
-    const text = latest.current;
-    if (pause.current === undefined || text === undefined) return;
+    const storing = latest.current;
+    if (pause.current === undefined || storing === undefined) return;
     clearTimeout(pause.current);
     pause.current = undefined;
     try {
-      await write(text);
+      await write(storing.text, storing.at);
     } catch (failure) {
       // Where nothing may be written, another try at the next visit would only be refused again.
-      if (failure instanceof TeacherError) forgetCopy(copy, text);
+      if (failure instanceof TeacherError) forgetCopy(copy, storing);
       return setRefused(true);
     }
     setRefused(false);
     // What was typed meanwhile waits for its own turn.
-    if (latest.current !== text) return;
+    if (latest.current !== storing) return;
     latest.current = undefined;
-    forgetCopy(copy, text);
+    forgetCopy(copy, storing);
     setTyped(undefined);
   }, [copy, write]);
 
@@ -65,14 +72,15 @@ export function useHomeDailyNote(classroomId: string, date: string): HomeDailyNo
   }, [storeNow, storeAfterPause]);
 
   function saveNote(text: string) {
-    latest.current = text;
-    browserStorage.write(copy, text);
-    setTyped(text);
+    const next = { text, at: now() };
+    latest.current = next;
+    browserStorage.writeJson(copy, next);
+    setTyped(next);
     storeAfterPause();
   }
 
   return {
-    note: content === undefined ? undefined : (typed ?? content),
+    note: content === undefined ? undefined : (typed?.text ?? content),
     error,
     isRefused,
     saveNote,
@@ -80,7 +88,19 @@ export function useHomeDailyNote(classroomId: string, date: string): HomeDailyNo
   };
 }
 
+function readCopy(copy: string): Typed | undefined {
+  const stored = browserStorage.readJson(copy);
+  if (isTyped(stored)) return stored;
+  // Earlier versions kept the text alone.
+  const text = browserStorage.read(copy);
+  return text === null ? undefined : { text, at: now() };
+}
+
+function isTyped(value: unknown): value is Typed {
+  return typeof value === "object" && value !== null && "text" in value && "at" in value;
+}
+
 /** Another tab may have written a newer text there, which only that copy holds. */
-function forgetCopy(copy: string, text: string): void {
-  if (browserStorage.read(copy) === text) browserStorage.remove(copy);
+function forgetCopy(copy: string, { text }: Typed): void {
+  if (readCopy(copy)?.text === text) browserStorage.remove(copy);
 }

@@ -7,8 +7,8 @@ interface NoteOfDay {
   /** As it is stored now, whoever has written it. Undefined until it has been read: nothing may be typed over it before. */
   content: string | undefined;
   error: string | null;
-  /** Ends once the text is stored and `content` knows of it. */
-  write: (text: string) => Promise<void>;
+  /** Ends once the text is stored, unless a newer one is, and `content` knows of it. */
+  write: (text: string, typedAt?: string) => Promise<void>;
 }
 
 /** The teacher's note about one day of a classroom. Another day takes a component with another `key`. */
@@ -23,8 +23,8 @@ export function useNoteOfDay(classroomId: string, date: string): NoteOfDay {
   );
   const { data, isLoading, error } = useLiveStore(store);
   const write = useCallback(
-    async (text: string) => {
-      await repositories.dailyNote.upsert(classroomId, date, text);
+    async (text: string, typedAt?: string) => {
+      await repositories.dailyNote.upsert(classroomId, date, text, typedAt);
       await store.refresh();
     },
     [store, classroomId, date],
