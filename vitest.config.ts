@@ -74,6 +74,19 @@ export default mergeConfig(
           test: { name: "node", environment: "node", include: ["{server,scripts}/**/*.test.ts"] },
         },
         {
+          // Once more what has to do with the database, on the other engine.
+          extends: true,
+          test: {
+            name: "postgres",
+            environment: "node",
+            globalSetup: ["./server/testing/postgres-for-tests.ts"],
+            include: [
+              "server/*.test.ts",
+              "server/{calls,content,database,durability,operator,sync}/*.test.ts",
+            ],
+          },
+        },
+        {
           // Dates once more, far from Tehran: a day must not shift when it is read as UTC by mistake.
           extends: true,
           test: {

@@ -38,7 +38,7 @@ export async function deleteAccount(queries: Queries, accountId: string, now: nu
   // Ids and the hashes of tokens stay: by these the other devices learn that the account is gone.
   await queries.run(
     `UPDATE devices SET platform = 'unknown', app_version = '', newest_message = 0, created_at = ?1,
-      last_seen_at = ?1, revoked_at = iif(revoked_at IS NULL, NULL, ?1) WHERE account_id = ?2`,
+      last_seen_at = ?1, revoked_at = CASE WHEN revoked_at IS NOT NULL THEN CAST(?1 AS BIGINT) END WHERE account_id = ?2`,
     [now, accountId],
   );
   await queries.run("UPDATE accounts SET phone = NULL, teacher_name = NULL, created_at = ? WHERE id = ?", [

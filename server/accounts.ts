@@ -84,9 +84,9 @@ async function moveBelongings(queries: Queries, from: string, to: string) {
 /** Signs out those longest unseen, so that the new device has room. */
 function evictDevices(queries: Queries, accountId: string, newDeviceId: string, now: number) {
   return queries.run(
-    `UPDATE devices SET revoked_at = ? WHERE id IN (
-      SELECT id FROM devices WHERE account_id = ? AND revoked_at IS NULL
-        ORDER BY id = ? DESC, last_seen_at DESC, created_at DESC LIMIT -1 OFFSET ?)`,
+    `UPDATE devices SET revoked_at = ?1 WHERE account_id = ?2 AND revoked_at IS NULL AND id NOT IN (
+      SELECT id FROM devices WHERE account_id = ?2 AND revoked_at IS NULL
+        ORDER BY id = ?3 DESC, last_seen_at DESC, created_at DESC LIMIT ?4)`,
     [now, accountId, newDeviceId, MAX_DEVICES],
   );
 }

@@ -2,7 +2,7 @@ import { readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { expect, test } from "vitest";
 import { keyFileOf } from "./encryption";
 import { openServer } from "./server";
-import { startDatabaseServer } from "./testing/database-server";
+import { emptyDatabase, isPostgres } from "./testing/test-database";
 import { temporaryFolder } from "./testing/test-server";
 
 const [KEY, OTHER_KEY] = ["0123456789abcdef".repeat(4), "fedcba9876543210".repeat(4)];
@@ -46,9 +46,9 @@ test.each<[string, (keyFile: string) => void, string | undefined, RegExp]>([
   },
 );
 
-test("data on a database server need the key from the settings", async () => {
+test.runIf(isPostgres)("data on PostgreSQL need the key from the settings", async () => {
   const dataDir = temporaryFolder();
-  const databaseUrl = await startDatabaseServer(dataDir);
+  const databaseUrl = await emptyDatabase();
   await expect(start({ dataDir, databaseUrl })).rejects.toThrow("DATA_KEY is required");
   await start({ dataDir, databaseUrl, dataKey: KEY });
   await expect(start({ dataDir, databaseUrl, dataKey: OTHER_KEY })).rejects.toThrow(

@@ -1,7 +1,6 @@
-import type { InArgs } from "@libsql/client";
 import { z } from "zod";
 import { backupWeight, isSharpDrop } from "@/store/rules/backup-weight";
-import type { Queries } from "../database/database";
+import type { Queries, Value } from "../database/database";
 import { logFailure } from "../errors";
 import type { Services } from "../services";
 import { removeContainer } from "./containers";
@@ -67,7 +66,7 @@ export async function forgetSurplusBackups(queries: Queries, accountId: string) 
 }
 
 /** Once the transaction has ended, `removeForgottenContainers` must follow. */
-export async function forgetBackups(queries: Queries, condition: string, args: InArgs) {
+export async function forgetBackups(queries: Queries, condition: string, args: readonly Value[]) {
   await queries.run(`INSERT INTO forgotten_backups SELECT id FROM backups WHERE ${condition}`, args);
   await queries.run("DELETE FROM backup_keys WHERE backup_id IN (SELECT id FROM forgotten_backups)");
   await queries.run("DELETE FROM backups WHERE id IN (SELECT id FROM forgotten_backups)");

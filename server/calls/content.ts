@@ -32,7 +32,7 @@ export function contentCalls(api: Hono, services: Services) {
     const grade = checkGrade(Number(context.req.query("grade")));
     const packages = await database.select(
       packageRow,
-      `SELECT section, version, topic_count AS topicCount, size_bytes AS sizeBytes FROM content_sections
+      `SELECT section, version, topic_count AS "topicCount", size_bytes AS "sizeBytes" FROM content_sections
         WHERE grade = ? AND is_offered = 1 ORDER BY section`,
       [grade],
     );

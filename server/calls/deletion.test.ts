@@ -7,6 +7,7 @@ import type { Database } from "../database/database";
 import { backUp } from "../testing/backups";
 import { operate } from "../testing/operate";
 import { at, note } from "../testing/sync-changes";
+import { isPostgres } from "../testing/test-database";
 import { startTestServer } from "../testing/test-server";
 
 const PHONE = "09121234567";
@@ -76,19 +77,18 @@ test("a deletion that fails deletes nothing", async () => {
   const server = await startTestServer();
   const { token } = await server.register();
   await backUp(server, token);
-  await server.database.run(
-    "CREATE TRIGGER broken BEFORE UPDATE OF phone ON accounts BEGIN SELECT raise(ABORT, 'disk'); END",
-  );
+  await server.database.run("ALTER TABLE school_consents RENAME TO lost");
   expect(await remove(server, token)).toMatchObject({
     status: 500,
     answer: { error: { code: "deletion_failed" } },
   });
-  await server.database.run("DROP TRIGGER broken");
+  await server.database.run("ALTER TABLE lost RENAME TO school_consents");
   expect((await server.call("GET", "/backup/status", { token })).answer.backups).toHaveLength(1);
   expect((await remove(server, token)).status).toBe(200);
 });
 
-test("no table goes on naming a deleted account or one of its devices", async () => {
+// The tables are the same with PostgreSQL.
+test.skipIf(isPostgres)("no table goes on naming a deleted account or one of its devices", async () => {
   const { database } = await startTestServer();
   const references = await database.select(
     z.object({ table: z.string(), column: z.string(), other: z.string(), key: z.string() }),
@@ -129,7 +129,9 @@ test("no table goes on naming a deleted account or one of its devices", async ()
 async function contentOf(database: Database) {
   const tables = await database.select(
     z.object({ name: z.string() }),
-    "SELECT name FROM sqlite_schema WHERE type = 'table'",
+    isPostgres
+      ? "SELECT tablename AS name FROM pg_tables WHERE schemaname = current_schema()"
+      : "SELECT name FROM sqlite_schema WHERE type = 'table'",
   );
   const content: Record<string, unknown[]> = {};
   for (const { name } of tables) content[name] = await database.select(z.unknown(), `SELECT * FROM ${name}`);

@@ -18,9 +18,9 @@ export function deletionCalls(api: Hono, services: Services) {
     const { accountId } = await authorize(context, services);
     const [found] = await database.select(
       holdings,
-      `SELECT (SELECT count(*) FROM sync_rows WHERE account_id = accounts.id AND is_live) AS syncRecords,
+      `SELECT (SELECT count(*) FROM sync_rows WHERE account_id = accounts.id AND is_live = 1) AS "syncRecords",
         (SELECT count(*) FROM backups WHERE account_id = accounts.id AND committed_at IS NOT NULL) AS backups,
-        phone IS NOT NULL AS hasPhone FROM accounts WHERE id = ?`,
+        phone IS NOT NULL AS "hasPhone" FROM accounts WHERE id = ?`,
       [accountId],
     );
     return context.json({ ...found, hasPhone: found?.hasPhone === 1 });

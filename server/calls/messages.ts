@@ -59,7 +59,7 @@ export function messageCalls(api: Hono, services: Services) {
     const found = await database.run(
       `INSERT INTO message_reads (account_id, message_id, read_at)
         SELECT ?, id, ? FROM messages WHERE ${IN_INBOX} AND ${chosen}
-        ON CONFLICT DO UPDATE SET read_at = read_at`,
+        ON CONFLICT (account_id, message_id) DO UPDATE SET read_at = message_reads.read_at`,
       [accountId, now(), accountId, accountId, id ?? deviceId],
     );
     if (id !== undefined && !found) throw new CallError(404, "message_not_found", "این پیام پیدا نشد.");

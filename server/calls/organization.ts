@@ -80,7 +80,7 @@ export function organizationCalls(api: Hono, services: Services) {
     if (!offer || offer.answer === "left") throw offerNotFoundError();
     const isDeclined = await database.run(
       `UPDATE school_offers SET answer = 'declined', answered_at = ?, account_id = ?
-        WHERE id = ? AND ifnull(answer, 'declined') = 'declined'`,
+        WHERE id = ? AND coalesce(answer, 'declined') = 'declined'`,
       [now(), teacher.accountId, offer.id],
     );
     if (!isDeclined) throw alreadyAcceptedError();

@@ -48,7 +48,7 @@ export function reportCalls(api: Hono, services: Services) {
           `INSERT INTO crash_reports (device_id, kind, name, message, stack, context, platform, app_version,
               version_code, occurred_at, received_at)
             SELECT ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ? WHERE NOT EXISTS (SELECT 1 FROM crash_reports
-              WHERE occurred_at = ? AND device_id IS ? AND name = ? AND message = ? AND stack = ?)`,
+              WHERE occurred_at = ? AND device_id IS NOT DISTINCT FROM ? AND name = ? AND message = ? AND stack = ?)`,
           [
             ...[caller?.deviceId ?? null, kind, name, message, stack, report.context, platform, appVersion],
             ...[versionCode, occurredAt, now()],
@@ -72,7 +72,7 @@ export function reportCalls(api: Hono, services: Services) {
     await database.run(
       `INSERT INTO feedback (account_id, kind, message, context, platform, app_version, received_at)
         SELECT ?, ?, ?, ?, ?, ?, ? WHERE NOT EXISTS (SELECT 1 FROM feedback
-          WHERE received_at > ? AND account_id IS ? AND kind = ? AND message = ? AND context = ?)`,
+          WHERE received_at > ? AND account_id IS NOT DISTINCT FROM ? AND kind = ? AND message = ? AND context = ?)`,
       [
         ...[accountId, kind, message, sent.context, platform, appVersion, now()],
         ...[now() - SAME_FEEDBACK, accountId, kind, message, sent.context],

@@ -3,9 +3,9 @@ import { join } from "node:path";
 import { gzipSync } from "node:zlib";
 import { describe, expect, test } from "vitest";
 import type { SyncPullPage, SyncPushResponse } from "@/store/core/wire";
-import { startDatabaseServer } from "../testing/database-server";
 import { operate } from "../testing/operate";
-import { startTestServer, temporaryFolder } from "../testing/test-server";
+import { isPostgres } from "../testing/test-database";
+import { startTestServer } from "../testing/test-server";
 
 const PHONE = "09121234567";
 const DAY = 24 * 60 * 60 * 1000;
@@ -56,11 +56,8 @@ const sara = {
   schoolFile: { specialNeeds: ["gifted"] },
 };
 
-test.each([
-  ["the embedded file", async () => undefined],
-  ["a database server", startDatabaseServer],
-])("with %s, what one device sends another one pulls", async (_, start) => {
-  const server = await startTestServer({ databaseUrl: await start(temporaryFolder()) });
+test("what one device sends another one pulls", async () => {
+  const server = await startTestServer();
   const [phone, computer] = [await device(server), await device(server)];
   const entries = { s1: { status: "late", editedAt }, s2: { del: 1, editedAt } };
   const header = { classroomId: "c1", date: "2026-10-05" };
@@ -137,19 +134,22 @@ test("a repeated batch is answered as before and stores nothing twice, also when
   expect(await pull()).toMatchObject({ changes: [{ seq: 2, payload: { content: "second" } }] });
 });
 
-test("what is most personal about a student is readable in no file of the server", async () => {
-  const server = await startTestServer();
-  const { push } = await device(server);
-  await push("batch", record("students", "s1", sara));
-  // The stored answer holds the whole student who has won.
-  const { results } = await push("late", record("students", "s1", { ...sara, firstName: "x" }));
-  expect(results).toMatchObject([{ status: "lost", winner: { payload: sara } }]);
+test.skipIf(isPostgres)(
+  "what is most personal about a student is readable in no file of the server",
+  async () => {
+    const server = await startTestServer();
+    const { push } = await device(server);
+    await push("batch", record("students", "s1", sara));
+    // The stored answer holds the whole student who has won.
+    const { results } = await push("late", record("students", "s1", { ...sara, firstName: "x" }));
+    expect(results).toMatchObject([{ status: "lost", winner: { payload: sara } }]);
 
-  const files = readdirSync(server.dataDir).map((file) => readFileSync(join(server.dataDir, file), "utf8"));
-  expect(files.join()).toContain("سارا");
-  for (const secret of ["0499370899", "adhd", "divorced", "مادربزرگ", "gifted"])
-    expect(files.join()).not.toContain(secret);
-});
+    const files = readdirSync(server.dataDir).map((file) => readFileSync(join(server.dataDir, file), "utf8"));
+    expect(files.join()).toContain("سارا");
+    for (const secret of ["0499370899", "adhd", "divorced", "مادربزرگ", "gifted"])
+      expect(files.join()).not.toContain(secret);
+  },
+);
 
 test("pages hold what fits, at least one row, and together every row once in its newest state", async () => {
   const server = await startTestServer();

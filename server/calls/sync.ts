@@ -57,8 +57,9 @@ export function syncCalls(api: Hono, services: Services) {
 
     const time = now();
     const clockSkewMs = time - (Date.parse(String(deviceTime)) || time);
-    const { gen, results, isRepeated } = await database.transaction((queries) =>
-      push(queries, encryption, accountId, { batchId, changes }, { now: time, clockSkewMs }),
+    const { gen, results, isRepeated } = await database.transaction(
+      (queries) => push(queries, encryption, accountId, { batchId, changes }, { now: time, clockSkewMs }),
+      "repeatable read",
     );
     if (isRepeated) context.header("X-Sync-Replayed", "1");
     return context.json({
@@ -141,7 +142,7 @@ export function syncCalls(api: Hono, services: Services) {
   function keepNotice(queries: Queries, { accountId, deviceId }: Caller, version: string) {
     return queries.run(
       `INSERT INTO sync_notices (account_id, version, device_id, accepted_at) VALUES (?, ?, ?, ?)
-        ON CONFLICT DO UPDATE SET accepted_at = excluded.accepted_at`,
+        ON CONFLICT (account_id, version, device_id) DO UPDATE SET accepted_at = excluded.accepted_at`,
       [accountId, version, deviceId, now()],
     );
   }

@@ -22,8 +22,8 @@ export function versionCalls(api: Hono, { database }: Services) {
     // The one published last, not the highest: a mistaken number can be taken back.
     const [newest] = await database.select(
       release,
-      `SELECT build AS latest, min_supported AS minSupported, name AS versionName, notes AS releaseNotes,
-        download_url AS downloadUrl FROM versions ORDER BY id DESC LIMIT 1`,
+      `SELECT build AS latest, min_supported AS "minSupported", name AS "versionName", notes AS "releaseNotes",
+        download_url AS "downloadUrl" FROM versions ORDER BY id DESC LIMIT 1`,
     );
     return context.json(newest ?? noRelease);
   });

@@ -6,7 +6,6 @@ import type { ContentIndexFile, ContentManifest, ContentPackageFile } from "@/co
 import { DEFAULT_SUBJECTS } from "@/store/rules/default-subjects";
 import { calendarService } from "@/store/rules/school-calendar";
 import { getRequiredSessions } from "@/timetable/model/weekly-hours";
-import { startDatabaseServer } from "../testing/database-server";
 import { operate } from "../testing/operate";
 import { startTestServer, temporaryFolder } from "../testing/test-server";
 import { publishOwnPlans, readOwnPlans } from "./own-plans";
@@ -56,11 +55,8 @@ async function openPhone(server: Server) {
   };
 }
 
-test.each([
-  ["the embedded file", async () => undefined],
-  ["a database server", startDatabaseServer],
-])("with %s a phone gets the syllabus and the plans, byte for byte", async (_, start) => {
-  const server = await startTestServer({ databaseUrl: await start(temporaryFolder()) });
+test("a phone gets the syllabus and the plans, byte for byte", async () => {
+  const server = await startTestServer();
   const phone = await openPhone(server);
   expect(await phone.manifest()).toEqual({ packages: [], currentSection: 1 });
 

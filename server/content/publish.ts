@@ -58,7 +58,8 @@ export async function publishCurriculum(
         [checksum, gzipped],
       );
     await queries.run(
-      "INSERT OR REPLACE INTO content_grades (grade, index_checksum, by_operator) VALUES (?, ?, ?)",
+      `INSERT INTO content_grades (grade, index_checksum, by_operator) VALUES (?, ?, ?) ON CONFLICT (grade)
+        DO UPDATE SET index_checksum = excluded.index_checksum, by_operator = excluded.by_operator`,
       [grade, index.checksum, Number(publisher === "operator")],
     );
     return publishSections(queries, grade, packages);
@@ -85,9 +86,11 @@ async function publishSections(queries: Queries, grade: number, packages: readon
     );
     changes.push(change);
     await queries.run(
-      `INSERT OR REPLACE INTO content_sections
+      `INSERT INTO content_sections
         (grade, section, version, plans_checksum, checksum, topic_count, size_bytes, is_offered)
-        VALUES (?, ?, ?, ?, ?, ?, ?, 1)`,
+        VALUES (?, ?, ?, ?, ?, ?, ?, 1) ON CONFLICT (grade, section)
+        DO UPDATE SET version = excluded.version, plans_checksum = excluded.plans_checksum, checksum = excluded.checksum,
+          topic_count = excluded.topic_count, size_bytes = excluded.size_bytes, is_offered = 1`,
       [grade, section, change.version, plansChecksum, file.checksum, topicCount, file.sizeBytes],
     );
   }

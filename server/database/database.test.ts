@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { z } from "zod";
-import { startDatabaseServer } from "../testing/database-server";
+import { emptyDatabase, isPostgres } from "../testing/test-database";
 import { temporaryFolder } from "../testing/test-server";
 import { openDatabase } from "./database";
 import { type Migration, readMigrations } from "./migrate";
@@ -8,22 +8,20 @@ import { type Migration, readMigrations } from "./migrate";
 const first: Migration = {
   number: 1,
   name: "notes",
-  sql: "CREATE TABLE notes (id INTEGER PRIMARY KEY, text TEXT);",
+  sql: "CREATE TABLE notes (id INTEGER PRIMARY KEY, text TEXT) STRICT;",
 };
 const second: Migration = { number: 2, name: "greeting", sql: "INSERT INTO notes VALUES (1, 'سلام; کلاس');" };
 const broken: Migration = { number: 3, name: "broken", sql: "DROP TABLE notes; CREATE nonsense;" };
 const note = z.object({ id: z.number(), text: z.string().nullable() });
+const count = z.object({ count: z.number() });
 
-const places = [
-  ["the embedded file", async () => undefined],
-  ["a database server", startDatabaseServer],
-] as const;
+async function emptyPlace() {
+  const [folder, url] = [temporaryFolder(), await emptyDatabase()];
+  return (...migrations: Migration[]) => openDatabase(folder, url, migrations);
+}
 
-test.each(places)("%s goes through each migration once, and none by half", async (_, start) => {
-  const folder = temporaryFolder();
-  const url = await start(folder);
-  const open = (...migrations: Migration[]) => openDatabase(folder, url, migrations);
-
+test("a database goes through each migration once, and none by half", async () => {
+  const open = await emptyPlace();
   (await open(first)).close();
   (await open(first, second)).close();
   await expect(open(first, second, broken)).rejects.toThrow(/can't be used: .*nonsense/);
@@ -34,9 +32,8 @@ test.each(places)("%s goes through each migration once, and none by half", async
   database.close();
 });
 
-test.each(places)("a transaction in %s is kept whole or not at all", async (_, start) => {
-  const folder = temporaryFolder();
-  const database = await openDatabase(folder, await start(folder), [first]);
+test("a transaction is kept whole or not at all", async () => {
+  const database = await (await emptyPlace())(first);
   const add = (id: number, text: string | null) =>
     database.transaction(async (queries) => {
       await queries.run("INSERT INTO notes VALUES (?, ?)", [id, text]);
@@ -50,25 +47,41 @@ test.each(places)("a transaction in %s is kept whole or not at all", async (_, s
   database.close();
 });
 
-test("callers that change the same row at once wait for each other", async () => {
-  const database = await openDatabase(temporaryFolder(), undefined, [first, second]);
-  const count = z.object({ count: z.number() });
+test.each(["serializable", "repeatable read"] as const)(
+  "callers that change the same row at once don't lose each other's change (%s)",
+  async (isolation) => {
+    const database = await (await emptyPlace())(first, second);
+    await Promise.all(
+      Array.from({ length: 50 }, () =>
+        database.transaction(async (queries) => {
+          const [row] = await queries.select(count, "SELECT length(text) AS count FROM notes");
+          await new Promise((resolve) => setTimeout(resolve));
+          await queries.run("UPDATE notes SET text = ?", ["a".repeat((row?.count ?? 0) + 1)]);
+        }, isolation),
+      ),
+    );
+    const rows = await database.select(count, "SELECT length(text) AS count FROM notes");
+    expect(rows).toEqual([{ count: "سلام; کلاس".length + 50 }]);
+    database.close();
+  },
+);
+
+test("callers that count before they add never pass a limit together", async () => {
+  const database = await (await emptyPlace())(first);
   await Promise.all(
-    Array.from({ length: 50 }, () =>
+    Array.from({ length: 60 }, (_, id) =>
       database.transaction(async (queries) => {
-        const [row] = await queries.select(count, "SELECT length(text) AS count FROM notes");
-        await new Promise((resolve) => setTimeout(resolve));
-        await queries.run("UPDATE notes SET text = ?", ["a".repeat((row?.count ?? 0) + 1)]);
+        const [row] = await queries.select(count, "SELECT count(*) AS count FROM notes");
+        if ((row?.count ?? 0) < 20) await queries.run("INSERT INTO notes VALUES (?, 'note')", [id]);
       }),
     ),
   );
-  const rows = await database.select(count, "SELECT length(text) AS count FROM notes");
-  expect(rows).toEqual([{ count: "سلام; کلاس".length + 50 }]);
+  expect(await database.select(count, "SELECT count(*) AS count FROM notes")).toEqual([{ count: 20 }]);
   database.close();
 });
 
 test("using the database itself inside its transaction fails instead of waiting for ever", async () => {
-  const database = await openDatabase(temporaryFolder(), undefined, [first]);
+  const database = await (await emptyPlace())(first);
   await expect(database.transaction(() => database.run("DELETE FROM notes"))).rejects.toThrow(
     "Inside a transaction",
   );
@@ -76,10 +89,40 @@ test("using the database itself inside its transaction fails instead of waiting 
   database.close();
 });
 
+test("texts come back as they were, alone and out of lists", async () => {
+  const database = await (await emptyPlace())(first);
+  const texts = ["😀", '\\u0000 "\\', "'?1'"];
+  for (const [id, text] of texts.entries()) await database.run("INSERT INTO notes VALUES (?, ?)", [id, text]);
+  await database.run(
+    "INSERT INTO notes SELECT CAST(value ->> 0 AS BIGINT), value ->> 1 FROM json_each(?) WHERE true",
+    [JSON.stringify(texts.map((text, id) => [id + 3, text]))],
+  );
+  const rows = await database.select(
+    note,
+    "SELECT * FROM notes WHERE text IN (SELECT value FROM json_each(?)) ORDER BY id",
+    [JSON.stringify(texts)],
+  );
+  expect(rows.map(({ text }) => text)).toEqual([...texts, ...texts]);
+  database.close();
+});
+
+test.runIf(isPostgres)("signs that PostgreSQL refuses are left out", async () => {
+  const database = await (await emptyPlace())(first);
+  const text = "a\0b\ud83d😀\\u0000";
+  await database.run("INSERT INTO notes VALUES (1, ?)", [text]);
+  await database.run("INSERT INTO notes SELECT 2, value FROM json_each(?) WHERE true", [
+    JSON.stringify([text]),
+  ]);
+  const rows = await database.select(note, "SELECT * FROM notes ORDER BY id");
+  expect(rows.map((row) => row.text)).toEqual(["ab😀\\u0000", "ab😀\\u0000"]);
+  database.close();
+});
+
 test.each([
   ["not an address", "secret word"],
-  ["an address with a password", "http://name:secret@example.org"],
-])("%s is refused without repeating it", async (_, url) => {
+  ["another engine's", "libsql://example.org?authToken=secret"],
+  ["a broken one with a password", "postgres://name:secret@:::"],
+])("an address that is %s is refused without repeating it", async (_, url) => {
   const failure = await openDatabase(temporaryFolder(), url, []).catch((error) => error);
   expect(failure.message).toMatch(/^DATABASE_URL must be/);
   expect(failure.message).not.toContain("secret");

@@ -1,5 +1,6 @@
-import type { Client } from "@libsql/client";
+import { z } from "zod";
 import { StartError } from "../errors";
+import type { Engine, Queries } from "./database";
 
 export interface Migration {
   number: number;
@@ -7,38 +8,35 @@ export interface Migration {
   sql: string;
 }
 
+export interface SchemaChange extends Queries {
+  /** Several statements, written for the embedded file. */
+  runScript(sql: string): Promise<void>;
+}
+
 /**
  * Brings the schema up to date. Each migration and its mark are written in one transaction, which only one
  * process at a time can hold: whoever waited sees what the other has done, and a killed one leaves no half.
  */
-export async function migrate(client: Client, migrations: readonly Migration[]) {
-  while (await applyNext(client, migrations)) {}
+export async function migrate(engine: Engine, migrations: readonly Migration[]) {
+  while (await engine.changeSchema((change) => applyNext(change, migrations))) {}
 }
 
-async function applyNext(client: Client, migrations: readonly Migration[]): Promise<boolean> {
-  const transaction = await client.transaction("write");
-  try {
-    await transaction.execute(
-      "CREATE TABLE IF NOT EXISTS schema_migrations (number INTEGER PRIMARY KEY, name TEXT NOT NULL)",
-    );
-    const { rows } = await transaction.execute("SELECT max(number) AS number FROM schema_migrations");
-    const applied = Number(rows[0]?.number ?? 0);
-    if (applied > migrations.length)
-      throw new StartError("The database was written by a newer version of this server.");
+const newest = z.object({ number: z.number().nullable() });
 
-    const next = migrations[applied];
-    if (next) {
-      await transaction.executeMultiple(next.sql);
-      await transaction.execute({
-        sql: "INSERT INTO schema_migrations (number, name) VALUES (?, ?)",
-        args: [next.number, next.name],
-      });
-    }
-    await transaction.commit();
-    return next !== undefined;
-  } finally {
-    transaction.close();
-  }
+async function applyNext(change: SchemaChange, migrations: readonly Migration[]): Promise<boolean> {
+  await change.runScript(
+    "CREATE TABLE IF NOT EXISTS schema_migrations (number INTEGER PRIMARY KEY, name TEXT NOT NULL);",
+  );
+  const [last] = await change.select(newest, "SELECT max(number) AS number FROM schema_migrations");
+  const applied = last?.number ?? 0;
+  if (applied > migrations.length)
+    throw new StartError("The database was written by a newer version of this server.");
+
+  const next = migrations[applied];
+  if (!next) return false;
+  await change.runScript(next.sql);
+  await change.run("INSERT INTO schema_migrations (number, name) VALUES (?, ?)", [next.number, next.name]);
+  return true;
 }
 
 /** The migrations of files named "0001-what-it-does.sql", in order. */

@@ -11,7 +11,11 @@ export async function saveRows(
 ) {
   const columns = Object.keys(rows[0] ?? {});
   if (columns.length === 0) return;
-  const values = columns.map((_, index) => `value ->> ${index}`);
+  const values = columns.map((column, index) =>
+    rows.some((row) => typeof row[column] === "number")
+      ? `CAST(value ->> ${index} AS BIGINT)`
+      : `value ->> ${index}`,
+  );
   const changes = columns
     .filter((column) => !key.includes(column))
     .map((name) => `${name} = excluded.${name}`);

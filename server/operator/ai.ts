@@ -17,7 +17,7 @@ function read(args: string[]): Command {
     const rows = await database.select(
       row,
       `SELECT day, coalesce(outcome, 'unfinished') AS outcome, count(*) AS count FROM ai_requests
-        GROUP BY 1, 2 ORDER BY day, outcome = 'written' DESC, count DESC`,
+        GROUP BY day, ai_requests.outcome ORDER BY day, coalesce(ai_requests.outcome, '') = 'written' DESC, count(*) DESC`,
     );
     const days = new Map<string, string[]>();
     for (const { day, outcome, count } of rows)

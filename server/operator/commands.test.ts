@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
-import { startDatabaseServer } from "../testing/database-server";
 import { operate } from "../testing/operate";
-import { startTestServer, temporaryFolder } from "../testing/test-server";
+import { startTestServer } from "../testing/test-server";
 import { readCommand } from "./commands";
 
 const DAY = 24 * 60 * 60 * 1000;
@@ -60,38 +59,32 @@ test("a new teacher isn't greeted with the notices of past years", async () => {
   expect(await unread(server, token)).toEqual(["recent"]);
 });
 
-test.each([
-  ["the embedded file", async () => undefined],
-  ["a database server", startDatabaseServer],
-])(
-  "with %s an answer to feedback reaches its sender only, also after signing in to an older account",
-  async (_, start) => {
-    const server = await startTestServer({ databaseUrl: await start(temporaryFolder()) });
-    const [old, teacher, stranger] = [
-      await server.register(),
-      await server.register(),
-      await server.register(),
-    ];
-    await server.signIn(old.token, "09121234567");
-    const body = { kind: "question", message: "چطور کلاس بسازم؟", context: "/settings" };
-    await server.call("POST", "/feedback", { token: teacher.token, body });
-    await operate(server, "message", "--title", "پاسخ", "--body", "از تنظیمات", "--reply-to", "1");
+test("an answer to feedback reaches its sender only, also after signing in to an older account", async () => {
+  const server = await startTestServer();
+  const [old, teacher, stranger] = [
+    await server.register(),
+    await server.register(),
+    await server.register(),
+  ];
+  await server.signIn(old.token, "09121234567");
+  const body = { kind: "question", message: "چطور کلاس بسازم؟", context: "/settings" };
+  await server.call("POST", "/feedback", { token: teacher.token, body });
+  await operate(server, "message", "--title", "پاسخ", "--body", "از تنظیمات", "--reply-to", "1");
 
-    const [reply] = await inbox(server, teacher.token);
-    expect(reply).toMatchObject({ title: "پاسخ", isSupportReply: true });
-    expect(await inbox(server, stranger.token)).toEqual([]);
-    const read = (token: string) => server.call("POST", "/messages/read", { token, body: { id: reply?.id } });
-    expect(await read(stranger.token)).toMatchObject({
-      status: 404,
-      answer: { error: { code: "message_not_found" } },
-    });
-    await read(teacher.token);
-    server.advance(60_000);
-    expect(await server.signIn(teacher.token, "09121234567")).toMatchObject({ action: "recovered" });
-    expect(await inbox(server, teacher.token)).toMatchObject([{ title: "پاسخ", readAt: expect.any(String) }]);
-    expect(await inbox(server, old.token)).toHaveLength(1);
-  },
-);
+  const [reply] = await inbox(server, teacher.token);
+  expect(reply).toMatchObject({ title: "پاسخ", isSupportReply: true });
+  expect(await inbox(server, stranger.token)).toEqual([]);
+  const read = (token: string) => server.call("POST", "/messages/read", { token, body: { id: reply?.id } });
+  expect(await read(stranger.token)).toMatchObject({
+    status: 404,
+    answer: { error: { code: "message_not_found" } },
+  });
+  await read(teacher.token);
+  server.advance(60_000);
+  expect(await server.signIn(teacher.token, "09121234567")).toMatchObject({ action: "recovered" });
+  expect(await inbox(server, teacher.token)).toMatchObject([{ title: "پاسخ", readAt: expect.any(String) }]);
+  expect(await inbox(server, old.token)).toHaveLength(1);
+});
 
 test("the version published last counts, and before the first there is none", async () => {
   const server = await startTestServer();

@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import type { Command, OperatorCommand } from "./command";
 import { readOptions } from "./options";
 
@@ -21,8 +22,9 @@ function read(args: string[]): Command {
   readOptions(args, {});
   return async ({ database, now }) => {
     const accounts = await database.run(
-      "UPDATE sync_accounts SET gen = lower(hex(randomblob(16))), seq = max(seq + ?, ?)",
-      [NUMBERS_SKIPPED, Math.floor(now / 1000)],
+      `UPDATE sync_accounts SET gen = ?1 || account_id,
+        seq = CASE WHEN seq + ?2 > ?3 THEN seq + ?2 ELSE ?3 END`,
+      [`${randomUUID()} `, NUMBERS_SKIPPED, Math.floor(now / 1000)],
     );
     return `The devices of ${accounts} accounts will bring the server up to date.`;
   };

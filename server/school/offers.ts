@@ -47,11 +47,11 @@ export function findOffers(queries: Queries, { accountId, deviceId, phone }: Tea
     `SELECT school_offers.*, school_id, schools.name AS school_name, school_classes.year,
         schools.year <> school_classes.year AS is_archived, school_classes.name, grade, branch,
         school_classes.seq AS class_seq, timetable, seals_school_file,
-        device_id NOT IN (SELECT id FROM devices WHERE account_id = ? AND revoked_at IS NULL AND id <> ?)
+        (device_id NOT IN (SELECT id FROM devices WHERE account_id = ? AND revoked_at IS NULL AND id <> ?))
           IS NOT FALSE AS is_callers
       FROM school_offers JOIN school_classes ON school_classes.id = class_id
         JOIN schools ON schools.id = school_id
-      WHERE phone = ? AND school_offers.is_listed ORDER BY school_offers.rowid`,
+      WHERE phone = ? AND school_offers.is_listed = 1 ORDER BY school_offers.rowid`,
     [accountId, deviceId, phone],
   );
 }

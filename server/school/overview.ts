@@ -27,7 +27,7 @@ export async function listSchools(queries: Queries): Promise<string[]> {
   const schools = await queries.select(
     schoolRow,
     `WITH current AS (SELECT school_id, school_classes.id FROM school_classes JOIN schools ON schools.id = school_id
-        AND schools.year = school_classes.year WHERE is_listed)
+        AND schools.year = school_classes.year WHERE is_listed = 1)
       SELECT *, (SELECT count(*) FROM current WHERE school_id = schools.id) AS classes,
         (SELECT count(*) FROM ${STANDING} IN (SELECT id FROM current WHERE school_id = schools.id)) AS students
         FROM schools ORDER BY id`,
@@ -43,14 +43,14 @@ export async function describeSchool(queries: Queries, schoolId: string): Promis
   const classes = await queries.select(
     classRow,
     `SELECT id, name, (SELECT count(*) FROM ${STANDING} = school_classes.id) AS students FROM school_classes
-      WHERE school_id = ?1 AND is_listed AND year = (SELECT year FROM schools WHERE id = ?1) ORDER BY grade, name`,
+      WHERE school_id = ?1 AND is_listed = 1 AND year = (SELECT year FROM schools WHERE id = ?1) ORDER BY grade, name`,
     [schoolId],
   );
   const teachers = await queries.select(
     teacherRow,
     `SELECT class_id, school_offers.phone, teacher_name AS name, subject_ids, answer, link_id
       FROM school_offers LEFT JOIN accounts ON accounts.phone = school_offers.phone
-      WHERE is_listed AND class_id IN (SELECT value FROM json_each(?)) ORDER BY subject_ids, school_offers.phone`,
+      WHERE is_listed = 1 AND class_id IN (SELECT value FROM json_each(?)) ORDER BY subject_ids, school_offers.phone`,
     [JSON.stringify(classes.map(({ id }) => id))],
   );
   const shares = await sharesOf(

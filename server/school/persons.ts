@@ -67,11 +67,11 @@ export function learnPersons(
 ): Promise<number> {
   return queries.run(
     `INSERT INTO school_persons (account_id, school_id, number_trace, person_id)
-      SELECT ?, school_id, number_trace, value ->> 1 FROM json_each(?) CROSS JOIN school_students ON school_students.id = value ->> 0
-        WHERE school_id = ? ON CONFLICT DO UPDATE SET person_id = excluded.person_id`,
+      SELECT ?, school_id, number_trace, value ->> 1 FROM json_each(?) JOIN school_students ON school_students.id = value ->> 0
+        WHERE school_id = ? ON CONFLICT (account_id, school_id, number_trace) DO UPDATE SET person_id = excluded.person_id`,
     [
       accountId,
-      JSON.stringify(persons.map(({ orgStudentId, personId }) => [orgStudentId, personId])),
+      JSON.stringify([...new Map(persons.map(({ orgStudentId, personId }) => [orgStudentId, personId]))]),
       schoolId,
     ],
   );

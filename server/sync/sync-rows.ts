@@ -8,6 +8,7 @@ import { deletionsOf, isSheet, type StoredRow } from "./rules/stored-rows";
 const SECRET_FIELDS = ["nationalCode", "specialNeeds", "familyStatus", "schoolFile"];
 const PAGE_BYTES = 262_144;
 const FORGOTTEN_AT_ONCE = 500;
+const OF_ENTITIES = "AND entity IN (SELECT value FROM json_each(?4))";
 
 const databaseRow = z.object({
   entity: z.string(),
@@ -35,8 +36,8 @@ export class SyncRows {
   async named(names: readonly Record<string, unknown>[]): Promise<Map<string, StoredRow>> {
     const rows = await this.#queries.select(
       databaseRow,
-      `SELECT entity, sync_rows.id, seq, content, secrets FROM json_each(?) AS name CROSS JOIN sync_rows
-        WHERE account_id = ? AND entity = name.value ->> 0 AND sync_rows.id = name.value ->> 1`,
+      `SELECT entity, sync_rows.id, seq, content, secrets FROM json_each(?) CROSS JOIN sync_rows
+        WHERE account_id = ? AND entity = value ->> 0 AND sync_rows.id = value ->> 1`,
       [JSON.stringify(names.map(({ entity, id }) => [entity, id])), this.#accountId],
     );
     return new Map(rows.map((row) => [rowKey(row.entity, row.id), this.#read(row)]));
@@ -46,11 +47,12 @@ export class SyncRows {
   async studentsOf(classroomId: string): Promise<StoredRow[]> {
     const rows = await this.#queries.select(
       databaseRow,
-      `SELECT entity, id, seq, content, secrets FROM sync_rows WHERE account_id = ? AND entity = 'students'
-        AND is_live AND content ->> '$.payload.classroomId' = ?`,
-      [this.#accountId, classroomId],
+      `SELECT entity, id, seq, content, secrets FROM sync_rows
+        WHERE account_id = ? AND entity = 'students' AND is_live = 1`,
+      [this.#accountId],
     );
-    return rows.map((row) => this.#read(row));
+    const students = rows.map((row) => this.#read(row));
+    return students.filter((row) => !isSheet(row) && row.payload?.classroomId === classroomId);
   }
 
   /** The rows above the cursor: as many as fit a page, but at least one. */
@@ -59,14 +61,14 @@ export class SyncRows {
       pageRow,
       `WITH upcoming AS (
           SELECT seq, row_number() OVER (ORDER BY seq) AS place, sum(bytes) OVER (ORDER BY seq) AS bytes FROM (
-            SELECT seq, octet_length(content) + ifnull(octet_length(secrets), 0) AS bytes FROM sync_rows
-              WHERE account_id = ?1 AND seq > ?2 AND (?3 IS NULL OR entity IN (SELECT value FROM json_each(?3)))
-              ORDER BY seq LIMIT ?4 + 1))
+            SELECT seq, octet_length(content) + coalesce(octet_length(secrets), 0) AS bytes
+              FROM sync_rows WHERE account_id = ?1 AND seq > ?2 ${entities ? OF_ENTITIES : ""}
+              ORDER BY seq LIMIT ?3 + 1) AS sizes)
         SELECT entity, id, seq, content, secrets, (SELECT count(*) FROM upcoming) AS upcoming FROM sync_rows
           WHERE account_id = ?1
-            AND seq IN (SELECT seq FROM upcoming WHERE place = 1 OR place <= ?4 AND bytes <= ${PAGE_BYTES})
+            AND seq IN (SELECT seq FROM upcoming WHERE place = 1 OR place <= ?3 AND bytes <= ${PAGE_BYTES})
           ORDER BY seq`,
-      [this.#accountId, cursor, entities ? JSON.stringify(entities) : null, limit],
+      [this.#accountId, cursor, limit, ...(entities ? [JSON.stringify(entities)] : [])],
     );
     return { rows: rows.map((row) => this.#read(row)), hasMore: rows.length < (rows[0]?.upcoming ?? 0) };
   }
@@ -75,7 +77,7 @@ export class SyncRows {
   async lastSeq(): Promise<number> {
     const [last] = await this.#queries.select(
       z.object({ seq: z.number() }),
-      "SELECT ifnull(max(seq), 0) AS seq FROM sync_rows WHERE account_id = ?",
+      "SELECT coalesce(max(seq), 0) AS seq FROM sync_rows WHERE account_id = ?",
       [this.#accountId],
     );
     return last?.seq ?? 0;
@@ -83,12 +85,12 @@ export class SyncRows {
 
   /** `hasRecords`: anything is live that the teacher has entered about a classroom. */
   async live() {
-    const live = "FROM sync_rows WHERE account_id = ?1 AND is_live";
+    const live = "FROM sync_rows WHERE account_id = ?1 AND is_live = 1";
     const [found] = await this.#queries.select(
       liveCounts,
       `SELECT (SELECT count(*) ${live} AND entity = 'classrooms') AS classrooms,
         (SELECT count(*) ${live} AND entity = 'students') AS students,
-        EXISTS (SELECT 1 ${live} AND entity NOT IN ('teachers', 'lessonContent')) AS hasRecords`,
+        EXISTS (SELECT 1 ${live} AND entity NOT IN ('teachers', 'lessonContent')) AS "hasRecords"`,
       [this.#accountId],
     );
     return { classrooms: 0, students: 0, ...found, hasRecords: found?.hasRecords === 1 };
@@ -97,8 +99,8 @@ export class SyncRows {
   async save(rows: readonly StoredRow[]) {
     await this.#queries.run(
       `INSERT INTO sync_rows (account_id, entity, id, seq, is_live, content, secrets)
-        SELECT ?, value ->> 0, value ->> 1, value ->> 2, value ->> 3, value ->> 4, value ->> 5
-          FROM json_each(?) WHERE true
+        SELECT ?, value ->> 0, value ->> 1, CAST(value ->> 2 AS BIGINT), CAST(value ->> 3 AS BIGINT),
+          value ->> 4, value ->> 5 FROM json_each(?) WHERE true
         ON CONFLICT (account_id, entity, id) DO UPDATE SET seq = excluded.seq, is_live = excluded.is_live,
           content = excluded.content, secrets = excluded.secrets`,
       [this.#accountId, JSON.stringify(rows.map((row) => this.#write(row)))],
@@ -109,12 +111,12 @@ export class SyncRows {
   async forgetSome(): Promise<boolean> {
     const rows = await this.#queries.select(
       databaseRow,
-      `SELECT entity, id, seq, content, NULL AS secrets FROM sync_rows WHERE account_id = ? AND is_live
+      `SELECT entity, id, seq, content, NULL AS secrets FROM sync_rows WHERE account_id = ? AND is_live = 1
         LIMIT ${FORGOTTEN_AT_ONCE}`,
       [this.#accountId],
     );
     await this.#queries.run(
-      "DELETE FROM sync_rows WHERE account_id = ? AND seq IN (SELECT value FROM json_each(?))",
+      "DELETE FROM sync_rows WHERE account_id = ? AND seq IN (SELECT CAST(value AS BIGINT) FROM json_each(?))",
       [this.#accountId, JSON.stringify(rows.map(({ seq }) => seq))],
     );
     await this.save(rows.map((row) => deletionsOf(this.#read(row))).filter((row) => row !== undefined));

@@ -6,6 +6,7 @@ import { cleanUp } from "../clean-up";
 import { listen } from "../listen";
 import { openServer, type ServerOptions } from "../server";
 import { outboxOf } from "../sms";
+import { emptyDatabase } from "./test-database";
 
 interface CallOptions {
   token?: string;
@@ -13,7 +14,7 @@ interface CallOptions {
   headers?: Record<string, string>;
 }
 
-/** A database server gets its key from the settings. */
+/** With PostgreSQL the key comes from the settings. */
 const TEST_KEY = "0123456789abcdef".repeat(4);
 
 /** A folder of its own for one test. */
@@ -26,8 +27,9 @@ export function temporaryFolder(): string {
 /** A server of its own for one test: a fresh database, a real network address and a clock that the test moves. */
 export async function startTestServer(options: Partial<ServerOptions> = {}) {
   let now = Date.parse("2026-10-10T08:00:00+03:30");
-  const dataKey = options.databaseUrl && TEST_KEY;
-  const own = { dataDir: temporaryFolder(), dataKey, now: () => now, startWork: [] };
+  const databaseUrl = await emptyDatabase();
+  const dataKey = databaseUrl && TEST_KEY;
+  const own = { dataDir: temporaryFolder(), databaseUrl, dataKey, now: () => now, startWork: [] };
   const server = await openServer({ ...own, ...options });
   const network = await listen(server.fetch, 0, "127.0.0.1");
   onTestFinished(async () => {

@@ -1,0 +1,111 @@
+import { AsyncLocalStorage } from "node:async_hooks";
+import { chmodSync, closeSync, mkdirSync, openSync } from "node:fs";
+import { dirname } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
+import Connection from "libsql";
+import { z } from "zod";
+import type { Engine, Queries, Value } from "./database";
+import type { SchemaChange } from "./migrate";
+
+/** How long a writer waits for another process. */
+const PATIENCE = 10_000;
+
+/** The embedded database. */
+export async function openFile(file: string): Promise<Engine> {
+  mkdirSync(dirname(file), { recursive: true });
+  keepToOwner(file);
+  const connection = new Connection(file, { timeout: PATIENCE });
+  // What a teacher has deleted must not stay readable in the file.
+  connection.exec("PRAGMA secure_delete = ON");
+  await enterWriteAheadMode(connection);
+  return new FileDatabase(connection);
+}
+
+/** It holds pupils' records. The files that the database makes beside it take over its rights. */
+function keepToOwner(file: string): void {
+  closeSync(openSync(file, "a", 0o600));
+  chmodSync(file, 0o600);
+}
+
+/** Readers go on while one writes. The change needs the file for itself and doesn't wait, unlike everything after it. */
+async function enterWriteAheadMode(connection: Connection.Database) {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      connection.exec("PRAGMA journal_mode = WAL");
+      return;
+    } catch (error) {
+      if (attempt === 50) throw error;
+      await wait(100);
+    }
+  }
+}
+
+class FileDatabase implements Engine {
+  readonly #connection: Connection.Database;
+  readonly #queries: Queries;
+  readonly #inTransaction = new AsyncLocalStorage<true>();
+  #last: Promise<unknown> = Promise.resolve();
+
+  constructor(connection: Connection.Database) {
+    this.#connection = connection;
+    this.#queries = queriesOf(connection);
+  }
+
+  select<T>(row: z.ZodType<T>, sql: string, args?: readonly Value[]) {
+    return this.#inTurn(() => this.#queries.select(row, sql, args));
+  }
+
+  run(sql: string, args?: readonly Value[]) {
+    return this.#inTurn(() => this.#queries.run(sql, args));
+  }
+
+  transaction<T>(work: (queries: Queries) => Promise<T>): Promise<T> {
+    return this.#inTurn(async () => {
+      this.#connection.exec("BEGIN IMMEDIATE");
+      try {
+        const result = await this.#inTransaction.run(true, () => work(this.#queries));
+        this.#connection.exec("COMMIT");
+        return result;
+      } finally {
+        if (this.#connection.inTransaction) this.#connection.exec("ROLLBACK");
+      }
+    });
+  }
+
+  changeSchema<T>(work: (change: SchemaChange) => Promise<T>): Promise<T> {
+    const runScript = async (sql: string) => void this.#connection.exec(sql);
+    return this.transaction((queries) => work({ ...queries, runScript }));
+  }
+
+  close() {
+    // The newest changes lie beside the file until then, and whoever copies it alone would lose them.
+    if (!this.#connection.inTransaction) this.#connection.exec("PRAGMA wal_checkpoint(TRUNCATE)");
+    this.#connection.close();
+  }
+
+  /**
+   * The connection waits for a lock without letting anything else run, so a second writer of this process would keep
+   * the first from ever ending.
+   */
+  async #inTurn<T>(work: () => Promise<T>): Promise<T> {
+    if (this.#inTransaction.getStore())
+      throw new Error("Inside a transaction only the queries given to it may be used.");
+    const result = this.#last.then(work);
+    this.#last = result.catch(() => {});
+    return result;
+  }
+}
+
+function queriesOf(connection: Connection.Database): Queries {
+  // To prepare a text takes as long as to run it.
+  const statements = new Map<string, Connection.Statement>();
+  const prepare = (sql: string) => {
+    const statement = statements.get(sql) ?? connection.prepare(sql);
+    statements.set(sql, statement);
+    return statement;
+  };
+  return {
+    select: async (row, sql, args = []) => z.array(row).parse(prepare(sql).all(args)),
+    run: async (sql, args = []) => prepare(sql).run(args).changes,
+  };
+}
