@@ -9,15 +9,28 @@ registerClassroomScopedCache(() => {
   roster = undefined;
 });
 
-/** To be called before each request: the functions below then know the students of the active classroom. Never rejects. */
+/** For shields that are called without names: they then know the students of the active classroom. Never rejects. */
 export async function loadRosterNames(): Promise<void> {
   const read = async () => {
     const classroomId = await getActiveClassroomId();
-    const names = classroomId && (await namesOfClassroom(classroomId));
+    const names = await readRosterNames(classroomId);
     // She may have switched meanwhile.
-    return names && classroomId === (await getActiveClassroomId()) ? names : undefined;
+    return classroomId === (await getActiveClassroomId()) ? names : undefined;
   };
   roster = await read().catch(() => undefined);
+}
+
+/**
+ * Whom a text for this classroom may name, by default for the active one. To be read before the request: she may switch
+ * while the model writes. Undefined where it can't be read.
+ */
+export async function readRosterNames(classroomId?: string | null): Promise<string[] | undefined> {
+  try {
+    const id = classroomId ?? (await getActiveClassroomId());
+    return id ? await namesOfClassroom(id) : undefined;
+  } catch {
+    return undefined;
+  }
 }
 
 /** The first and the last names of the students, each as a text of its own. */
@@ -27,21 +40,21 @@ export async function namesOfClassroom(classroomId: string): Promise<string[]> {
 }
 
 /** The text without the sentences that name a child of another class, or one that doesn't exist. */
-export function shieldForeignNames(text: string): string {
-  return roster ? shieldWithNames(text, roster) : text;
+export function shieldForeignNames(text: string, names = roster): string {
+  return names ? shieldWithNames(text, names) : text;
 }
 
 /** Every text of the object shielded; the rest of it stays as it is. */
-export function shieldForeignNamesFields<Fields extends object>(fields: Fields): Fields {
-  if (!roster) return fields;
+export function shieldForeignNamesFields<Fields extends object>(fields: Fields, names = roster): Fields {
+  if (!names) return fields;
   const shielded = { ...fields };
   for (const [key, value] of Object.entries(fields)) {
-    if (typeof value === "string") Reflect.set(shielded, key, shieldForeignNames(value));
+    if (typeof value === "string") Reflect.set(shielded, key, shieldWithNames(value, names));
   }
   return shielded;
 }
 
 /** Each text shielded, without those of which nothing is left. */
-export function shieldForeignNamesList(texts: readonly string[]): string[] {
-  return roster ? texts.map(shieldForeignNames).filter(Boolean) : [...texts];
+export function shieldForeignNamesList(texts: readonly string[], names = roster): string[] {
+  return names ? texts.map((text) => shieldWithNames(text, names)).filter(Boolean) : [...texts];
 }

@@ -1,6 +1,6 @@
 import { z } from "zod/mini";
 import { parseLooseJson } from "@/ai/names/clean-reply";
-import { loadRosterNames, shieldForeignNamesFields } from "@/ai/names/roster-names";
+import { readRosterNames, shieldForeignNamesFields } from "@/ai/names/roster-names";
 import { fitHomework, type HomeworkPromptInput } from "@/ai/prompts/homework";
 import { withTeacherGender } from "@/ai/prompts/teacher-address";
 import { briefAiErrorMessage } from "@/ai/request/ai-error-texts";
@@ -15,13 +15,15 @@ export const homeworkDraftGenerator = {
   async generateHomework(input: HomeworkPromptInput): Promise<AiCallResult<HomeworkDraft>> {
     if (!input.topic.trim()) return { ok: false, error: "no_data" };
     const prompt = await withTeacherGender(fitHomework(input).prompt);
-    await loadRosterNames();
-    return callAi({ kind: "homework", prompt, maxTokens: AI_MAX_TOKENS.homework }, readDraft);
+    const names = await readRosterNames();
+    return callAi({ kind: "homework", prompt, maxTokens: AI_MAX_TOKENS.homework }, (reply) =>
+      readDraft(reply, names),
+    );
   },
 };
 
-function readDraft(reply: string): HomeworkDraft {
-  const { title, description } = shieldForeignNamesFields(homeworkReply.parse(parseLooseJson(reply)));
+function readDraft(reply: string, names: string[] | undefined): HomeworkDraft {
+  const { title, description } = shieldForeignNamesFields(homeworkReply.parse(parseLooseJson(reply)), names);
   const draft = { title: title.trim(), description: description.trim() };
   if (!draft.title && !draft.description) throw new Error("The draft is empty.");
   return draft;

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { loadRosterNames } from "@/ai/names/roster-names";
 import type { Classroom, Student } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { homeTodayService } from "@/teaching/home/home-today-service";
@@ -72,6 +73,17 @@ test("a day costs one request, however often and at once the page is opened", as
   fixClock("2026-11-16T08:00:00+03:30");
   await open();
   expect(prompts()).toHaveLength(3);
+});
+
+test("a switch of class while the model writes doesn't let it name the other class's students", async () => {
+  await seedClass();
+  const sentence = "پریسا کمک می‌خواهد.";
+  server.answer("POST /ai/generate", async () => {
+    await seedStudents(await seedClassroom({ name: "پنجم ب" }), 1, { firstName: "کامران" });
+    await loadRosterNames();
+    return { text: JSON.stringify({ greeting: "سلام!", points: ["کامران غایب است.", sentence] }) };
+  });
+  expect(await open()).toEqual({ state: "ready", briefing: { greeting: "سلام!", points: [sentence] } });
 });
 
 test("a showing that went away sends nothing, and the next one asks in its place", async () => {

@@ -69,13 +69,16 @@ async function ask(input: BriefingInput, isCancelled: () => boolean): Promise<Br
   if (isCancelled()) return { state: "aborted" };
   const today = getTodayString();
   const behind = progressAlertsEnabled ? lessons.filter((lesson) => lesson.progressStatus === "behind") : [];
-  const result = await dailyBriefingGenerator.generateBriefing({
-    ...extras,
-    todayDate,
-    lessonsToday: lessons.length,
-    behindSubjects: behind.map((lesson) => lesson.subjectName),
-    pendingHomework: homework.filter(({ dueDate }) => dueDate === today).length,
-  });
+  const result = await dailyBriefingGenerator.generateBriefing(
+    {
+      ...extras,
+      todayDate,
+      lessonsToday: lessons.length,
+      behindSubjects: behind.map((lesson) => lesson.subjectName),
+      pendingHomework: homework.filter(({ dueDate }) => dueDate === today).length,
+    },
+    classroomId,
+  );
   if (!result.ok) {
     if (result.error === "quota_exceeded") rememberUsedUpQuota();
     return { state: "error", error: result.error };

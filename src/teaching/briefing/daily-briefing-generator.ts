@@ -1,6 +1,6 @@
 import { z } from "zod/mini";
 import { parseLooseJson } from "@/ai/names/clean-reply";
-import { loadRosterNames, shieldForeignNamesFields, shieldForeignNamesList } from "@/ai/names/roster-names";
+import { readRosterNames, shieldForeignNamesFields, shieldForeignNamesList } from "@/ai/names/roster-names";
 import { type BriefingContext, fitBriefing } from "@/ai/prompts/briefing";
 import { withTeacherGender } from "@/ai/prompts/teacher-address";
 import { AI_MAX_TOKENS } from "@/ai/request/ai-kinds";
@@ -18,7 +18,11 @@ const briefingReply = z.object({
 });
 
 export const dailyBriefingGenerator = {
-  async generateBriefing(context: BriefingContext): Promise<AiCallResult<DailyBriefing>> {
+  /** For the active classroom, unless another is given. */
+  async generateBriefing(
+    context: BriefingContext,
+    classroomId?: string,
+  ): Promise<AiCallResult<DailyBriefing>> {
     const { lessonsToday, lessonTopics, pendingHomework, strugglingStudents } = context;
     if (!lessonsToday && !lessonTopics.length && !pendingHomework && !strugglingStudents.length) {
       return { ok: false, error: "no_data" };
@@ -30,19 +34,19 @@ export const dailyBriefingGenerator = {
       maxTokens: AI_MAX_TOKENS.briefing,
       requiresSensitiveData: true,
     } as const;
-    await loadRosterNames();
-    return callAi(request, readBriefingReply);
+    const names = await readRosterNames(classroomId);
+    return callAi(request, (reply) => readBriefingReply(reply, names));
   },
 };
 
-function readBriefingReply(reply: string): DailyBriefing {
+function readBriefingReply(reply: string, names: string[] | undefined): DailyBriefing {
   const { points, ...sentences } = briefingReply.parse(parseLooseJson(reply));
-  const { greeting, focus } = shieldForeignNamesFields({
-    greeting: sentences.greeting.trim(),
-    focus: sentences.focus.trim(),
-  });
+  const { greeting, focus } = shieldForeignNamesFields(
+    { greeting: sentences.greeting.trim(), focus: sentences.focus.trim() },
+    names,
+  );
   const texts = points.flatMap((point) => (typeof point === "string" && point.trim() ? [point.trim()] : []));
-  const shown = shieldForeignNamesList(texts).slice(0, MOST_POINTS);
+  const shown = shieldForeignNamesList(texts, names).slice(0, MOST_POINTS);
   if (!greeting && !shown.length) throw new Error("The briefing is empty.");
   return { greeting, points: shown, ...(focus && { focus }) };
 }

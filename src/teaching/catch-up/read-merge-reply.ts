@@ -35,17 +35,28 @@ const replyEntry = z.object({
   }),
 });
 
-/** Reads the pairs that a model has found among the topics of these chapters. Throws where it can't be understood. */
-export function readMergeReply(reply: string, chapters: readonly RemedialMergeChapter[]): MergeSuggestion[] {
+/**
+ * Reads the pairs that a model has found among the topics of these chapters, for a class with these names. Throws where
+ * it can't be understood.
+ */
+export function readMergeReply(
+  reply: string,
+  chapters: readonly RemedialMergeChapter[],
+  names?: string[],
+): MergeSuggestion[] {
   const entries = parseLooseJson(reply);
   if (!Array.isArray(entries)) throw new Error("merge response is not an array");
-  const suggestions = entries.slice(0, MOST_READ).flatMap((entry) => readEntry(entry, chapters));
+  const suggestions = entries.slice(0, MOST_READ).flatMap((entry) => readEntry(entry, chapters, names));
   if (entries.length && !suggestions.length) throw new Error("no valid merge suggestions in response");
   return suggestions.slice(0, MOST_SHOWN);
 }
 
 /** Models invent ids and turn pairs round, and the lesson page finds a pair by its first topic: the window knows the order. */
-function readEntry(entry: unknown, chapters: readonly RemedialMergeChapter[]): MergeSuggestion[] {
+function readEntry(
+  entry: unknown,
+  chapters: readonly RemedialMergeChapter[],
+  names: string[] | undefined,
+): MergeSuggestion[] {
   const { success, data } = replyEntry.safeParse(entry);
   if (!success) return [];
   const ids = [data.topicAId, data.topicBId];
@@ -55,10 +66,10 @@ function readEntry(entry: unknown, chapters: readonly RemedialMergeChapter[]): M
   if (!first || !second) return [];
 
   const { rationale, focusGuidance, mergedPlan } = data;
-  const { topic, summary } = shieldForeignNamesFields({
-    topic: mergedPlan.topic,
-    summary: mergedPlan.summary,
-  });
+  const { topic, summary } = shieldForeignNamesFields(
+    { topic: mergedPlan.topic, summary: mergedPlan.summary },
+    names,
+  );
   return [
     {
       chapterNumber: first.chapterNumber,
@@ -66,11 +77,12 @@ function readEntry(entry: unknown, chapters: readonly RemedialMergeChapter[]): M
       topicATitle: first.title,
       topicBId: second.id,
       topicBTitle: second.title,
-      ...shieldForeignNamesFields({ rationale, focusGuidance }),
+      ...shieldForeignNamesFields({ rationale, focusGuidance }, names),
       mergedPlan: {
         topic: topic.trim() || `${first.title} + ${second.title}`,
         specificObjectives: shieldForeignNamesList(
           mergedPlan.specificObjectives.filter((objective) => typeof objective === "string"),
+          names,
         ),
         teachingSteps: mergedPlan.teachingSteps.flatMap(readStep),
         summary,

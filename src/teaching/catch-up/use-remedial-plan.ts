@@ -80,7 +80,7 @@ async function findSuggestions(
   const input = { subjectName, grade, chapters, pendingCount, remainingSessions };
   // Without two topics in one chapter there is nothing to ask.
   const result = chapters.length
-    ? await remedialMergeService.getMergeSuggestions(input)
+    ? await remedialMergeService.getMergeSuggestions(input, id)
     : { ok: true as const, data: [] };
   if (result.ok) {
     await writeSuggestions(classroom, subjectId, result.data);
