@@ -1,6 +1,12 @@
 import { expect, test } from "./journey";
 import { newPhoneNumber, press, setUpThirdGrade, signIn } from "./wizard";
 
+// As for every teacher, the browser keeps the pages that were left, and "Back" shows them as they were.
+test.use({
+  launchOptions: async ({ launchOptions }, use) =>
+    use({ ...launchOptions, ignoreDefaultArgs: ["--disable-back-forward-cache"] }),
+});
+
 test("whoever leaves a device finds everything again under her number, until she deletes the account", async ({
   connection,
   page,
@@ -23,6 +29,10 @@ test("whoever leaves a device finds everything again under her number, until she
   await press(page, "خروج از حساب");
   const sheet = page.getByRole("dialog");
   await sheet.getByRole("button", { name: "خروج از حساب" }).click();
+  await page.waitForURL("/onboarding");
+  const isBack = page.waitForEvent("framenavigated");
+  await page.evaluate(() => void setTimeout(() => history.back()));
+  await isBack;
   await page.waitForURL("/onboarding");
 
   await press(page, "شروع راه‌اندازی");

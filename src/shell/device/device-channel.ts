@@ -1,5 +1,6 @@
 import { tabChannel } from "@/platform/broadcast";
 import { tabStorage } from "@/platform/storage";
+import { startAfresh } from "./start-afresh";
 
 const channel = () => tabChannel("dorvik-device");
 
@@ -8,7 +9,7 @@ export function announceDeviceWipe(): void {
 }
 
 /** Reacts when another tab has wiped the device: by default it starts afresh. Returns the removal. */
-export function listenForDeviceWipe(react: () => void = () => location.assign("/")): () => void {
+export function listenForDeviceWipe(react: () => void = startAfresh): () => void {
   return channel().listen((message) => {
     const isWipe = typeof message === "object" && message && Reflect.get(message, "type") === "wiped";
     if (!isWipe) return;

@@ -5,6 +5,7 @@ import { ActionError } from "@/shell/controls/field";
 import { Notice } from "@/shell/controls/notice";
 import { SettingsSection } from "@/shell/controls/settings-section";
 import { TextField } from "@/shell/controls/text-field";
+import { startAfresh } from "@/shell/device/start-afresh";
 import type { DeletionPreview } from "@/shell/server/device-answers";
 import { useWrite } from "@/shell/use-write";
 import { TeacherError } from "@/store/core/teacher-error";
@@ -15,7 +16,7 @@ import {
   DELETE_CONFIRM_WORD,
   type DeletionFailure,
 } from "./account-deletion-service";
-import { startAfresh, WIPE_ERROR_TEXT, type WipeError } from "./wipe";
+import { WIPE_ERROR_TEXT, type WipeError } from "./wipe";
 
 const UNKNOWN = "خطای نامشخص.";
 

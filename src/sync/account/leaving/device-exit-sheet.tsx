@@ -5,6 +5,7 @@ import { ActionError } from "@/shell/controls/field";
 import { Notice } from "@/shell/controls/notice";
 import { ProgressBar } from "@/shell/controls/progress-bar";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
+import { startAfresh } from "@/shell/device/start-afresh";
 import { toPersianDigits } from "@/store/rules/digits";
 import { webDownloadConfirmText } from "../../backup/account-data-texts";
 import { preReplaceFileName, saveBackupBeforeReplace } from "../../backup/save-before-replace";
@@ -14,7 +15,7 @@ import { useSyncStatus } from "../../engine/use-sync-status";
 import { Points } from "../points";
 import { deviceExitService, type UnsentReason } from "./device-exit-service";
 import { DEVICE_EXIT_TEXT, type ExitMode, unsentReasonText } from "./device-exit-texts";
-import { startAfresh, WIPE_ERROR_TEXT } from "./wipe";
+import { WIPE_ERROR_TEXT } from "./wipe";
 
 const NOT_SAVED = "ذخیره‌ی فایل ناموفق بود، پس چیزی پاک نشد. دوباره امتحان کن.";
 const NOTHING_WIPED = "چیزی پاک نشد. اطلاعات این دستگاه سر جایش است.";

@@ -21,6 +21,3 @@ export async function stopAndWipe(options?: WipeOptions): Promise<WipeError | un
 export async function reopenDatabase(): Promise<void> {
   if (!db.isOpen()) await db.open();
 }
-
-/** Nothing on the open page may be used after a wipe. */
-export const startAfresh = () => location.assign("/");
