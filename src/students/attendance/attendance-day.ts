@@ -22,6 +22,8 @@ export interface AttendanceDaySnapshot {
   hasUnsavedMarks: boolean;
   isLoading: boolean;
   isSaving: boolean;
+  /** The last change of a stored day couldn't be stored. */
+  hasWriteFailed: boolean;
   error: string | null;
 }
 
@@ -70,6 +72,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
   let isDraft = false;
   let isSaving = false;
   let hasSaveFailed = false;
+  let hasWriteFailed = false;
 
   const work: KeptWork = {
     isOf: (id) => id === classroomId,
@@ -146,6 +149,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
       hasUnsavedMarks: isDraft,
       isLoading: isLoading(),
       isSaving,
+      hasWriteFailed,
       error: errorText(),
     };
   }
@@ -207,8 +211,10 @@ export function createAttendanceDay(date: string): AttendanceDay {
     try {
       const row = rowOf(studentId);
       keep(row ? [await applyMark(row, next)] : await save([studentId], new Map([[studentId, next]])));
+      hasWriteFailed = false;
     } catch {
       // The student shows as stored again; the write guards explain their refusals themselves.
+      hasWriteFailed = true;
     }
     if (marks.get(studentId) === next) marks.delete(studentId);
     publish();

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
@@ -8,6 +8,7 @@ import { getUnfinishedWork } from "@/shell/classroom/unfinished-work";
 import { useClassroomSwitch } from "@/shell/classroom/use-classroom-switch";
 import { db } from "@/store/core/db";
 import type { Classroom } from "@/store/core/records";
+import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { setPageVisible } from "@/testing/fake-browser";
@@ -85,8 +86,11 @@ test("the exceptions are tapped, one gets its reason, and all is stored with one
   await status("علی احمدی").click();
   expect(await db.attendance.count()).toBe(0);
 
-  await save.click();
+  (save.element() as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
   await expect.element(note).toBeVisible();
+  // Not lost with the pressed button.
+  await expect.element(page.getByRole("status")).toHaveFocus();
   await expect.poll(getUnfinishedWork).toEqual([]);
   expect(await stored()).toEqual(["2026-11-09 absent", "2026-11-09 late"]);
   expect(await db.attendance.toArray()).toContainEqual(
@@ -101,6 +105,22 @@ test("the exceptions are tapped, one gets its reason, and all is stored with one
     .poll(async () => (await db.attendance.toArray()).some((row) => "description" in row))
     .toBe(false);
   await expect.element(button("علت غیبت زهرا کریمی")).toHaveTextContent(/^علت$/);
+});
+
+test("after a change that couldn't be stored nothing promises that changes are, until one is again", async () => {
+  const classroom = await seedClassroom();
+  await seedAttendance(await seedStudents(classroom, 1), ["2026-11-09"]);
+  open();
+  await expect.element(note).toBeVisible();
+  const full = new DOMException("Full", "QuotaExceededError");
+  vi.spyOn(repositories.attendance, "updateStatus").mockRejectedValueOnce(full);
+  const chip = page.getByRole("button", { name: /(حاضر|غایب)$/ });
+  await chip.click();
+  await expect.element(note).not.toBeVisible();
+  await expect.element(chip).toHaveTextContent("حاضر");
+  await chip.click();
+  await expect.element(note).toBeVisible();
+  expect(await stored()).toEqual(["2026-11-09 absent"]);
 });
 
 test("each day has its own marks, also those that wait while the teacher looks at another day", async () => {
