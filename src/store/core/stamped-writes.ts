@@ -37,16 +37,20 @@ function withoutUnsetFields<T extends object>(row: T): T {
   return row;
 }
 
+function assertStampable(writer: string, table: Pick<Table, "name" | "db">): void {
+  if (!isSyncTable(table.name)) {
+    throw new Error(`${writer}: جدول «${table.name}» همگام نیست و هرگز _dirty نمی‌گیرد`);
+  }
+  assertTeacherWriteAllowed(table);
+}
+
 /** The archive guard belongs inside the transaction: a page's first write opens the database, and only then are its archived classrooms known. */
 async function guarded<R>(
   writer: string,
   table: Pick<Table, "name" | "db">,
   write: () => Promise<R>,
 ): Promise<R> {
-  if (!isSyncTable(table.name)) {
-    throw new Error(`${writer}: جدول «${table.name}» همگام نیست و هرگز _dirty نمی‌گیرد`);
-  }
-  assertTeacherWriteAllowed(table);
+  assertStampable(writer, table);
   return table.db.transaction("rw", table.name, write);
 }
 
@@ -71,13 +75,17 @@ export function bulkAddStamped<T extends SyncedEntity>(
   });
 }
 
-export function putStamped<T extends SyncedEntity>(table: Table<T, string>, row: T, previous: T): Promise<T> {
-  return guarded("putStamped", table, async () => {
-    assertArchiveWritable(table, [row], [previous]);
-    const stored = stamp(row, previous);
-    await table.put(stored);
-    return stored;
-  });
+/** Runs in the transaction that has read the previous row: one of its own would cost as much as the write itself. */
+export async function putStamped<T extends SyncedEntity>(
+  table: Table<T, string>,
+  row: T,
+  previous: T,
+): Promise<T> {
+  assertStampable("putStamped", table);
+  assertArchiveWritable(table, [row], [previous]);
+  const stored = stamp(row, previous);
+  await table.put(stored);
+  return stored;
 }
 
 export function bulkPutStamped<T extends SyncedEntity>(
