@@ -86,6 +86,14 @@ test("a failure of the server's own is logged without what the caller sent, and 
   expect(logged).not.toMatch(/12345|secret-token/);
 });
 
+test("no browser keeps an answer that has no rule of its own", async () => {
+  const server = await startTestServer({ calls: [sampleCalls] });
+  for (const path of ["/api/v1/echo", "/api/v1/busy", "/api/v1/nothing"]) {
+    const response = await fetch(server.address + path, { method: "POST" });
+    expect(response.headers.get("Cache-Control")).toBe("no-store");
+  }
+});
+
 test("a page of another origin may send a token and JSON", async () => {
   const server = await startTestServer();
   const response = await fetch(`${server.address}/api/v1/health`, {

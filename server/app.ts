@@ -45,6 +45,11 @@ export function createApp(services: Services, groups: readonly CallGroup[], site
       maxAge: 86_400,
     }),
   );
+  // A shared computer must not keep what somebody has read there after she has left.
+  app.use("/api/*", async (context, next) => {
+    await next();
+    if (!context.res.headers.has("Cache-Control")) context.header("Cache-Control", "no-store");
+  });
   const api = new Hono();
   for (const group of groups) group(api, services);
   app.route("/api/v1", api);

@@ -2,6 +2,7 @@ import { forgetOldAiRequests } from "./ai/requests";
 import { tidyBackups } from "./backup/backups";
 import { forgetOldCodes } from "./calls/sign-in";
 import { logFailure } from "./errors";
+import { removeMediaDrafts } from "./media/first-files";
 import type { Services } from "./services";
 import { forgetLongWithdrawn, forgetOldAnswers } from "./sync/withdrawal";
 
@@ -14,6 +15,7 @@ const CHORES: readonly ((services: Services) => Promise<unknown>)[] = [
   forgetLongWithdrawn,
   forgetOldAiRequests,
   tidyBackups,
+  removeMediaDrafts,
 ];
 
 /** A chore that fails keeps no other from its work, and gets its next chance on the next day. */

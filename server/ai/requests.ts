@@ -32,7 +32,8 @@ export async function writeText(services: Services, request: AiRequest): Promise
   }
 }
 
-const counted = z.object({ device: z.number(), total: z.number() });
+const counted = z.object({ device: z.number(), nameless: z.number(), total: z.number() });
+const caller = z.object({ phone: z.string().nullable() });
 const inserted = z.object({ id: z.number() });
 
 /**
@@ -42,17 +43,27 @@ const inserted = z.object({ id: z.number() });
 async function admit({ database, ai, now }: Services, { deviceId, key, prompt }: AiRequest) {
   const [time, day] = [now(), tehranDayOf(now())];
   return database.transaction(async (queries) => {
-    const [today = { device: 0, total: 0 }] = await queries.select(
+    const [today = { device: 0, nameless: 0, total: 0 }] = await queries.select(
       counted,
-      `SELECT count(*) AS total, count(CASE WHEN device_id = ? THEN 1 END) AS device FROM ai_requests
+      `SELECT count(*) AS total, count(CASE WHEN device_id = ? THEN 1 END) AS device,
+          count(CASE WHEN phone IS NULL THEN 1 END) AS nameless
+        FROM ai_requests LEFT JOIN devices ON devices.id = device_id LEFT JOIN accounts ON accounts.id = account_id
         WHERE day = ? AND (outcome = 'written' OR (outcome IS NULL AND asked_at > ?))`,
       [deviceId, day, time - MINUTE],
+    );
+    const [account] = await queries.select(
+      caller,
+      "SELECT phone FROM accounts JOIN devices ON account_id = accounts.id WHERE devices.id = ?",
+      [deviceId],
     );
     let refusal: AiRefusal | null = null;
     if (prompt.length > LONGEST_PROMPT) refusal = "prompt_too_long";
     else if (!ai) refusal = "no_provider_configured";
     else if (today.device >= ai.dailyPerDevice) refusal = "quota_exceeded";
     else if (today.total >= ai.dailyTotal) refusal = "free_capacity_exhausted";
+    // Anybody can register more of them, and must not use up what teachers with a number share.
+    else if (!account?.phone && today.nameless >= Math.ceil(ai.dailyTotal / 2))
+      refusal = "free_capacity_exhausted";
     const [row] = await queries.select(
       inserted,
       "INSERT INTO ai_requests (device_id, key, asked_at, day, outcome) VALUES (?, ?, ?, ?, ?) RETURNING id",

@@ -4,6 +4,7 @@ import { access, constants, mkdir, open, rm, stat, statfs } from "node:fs/promis
 import { join } from "node:path";
 import { pipeline } from "node:stream/promises";
 import { tooLargeError } from "../body";
+import { CallError } from "../errors";
 
 /** The database lies on the same disk and needs it more. */
 const FREE_BYTES = 1024 ** 3;
@@ -39,6 +40,8 @@ export async function writeContainer(
     for await (const piece of body ?? []) {
       size += piece.length;
       if (size > maxBytes) throw tooLargeError();
+      // Forgotten meanwhile. It would go on taking room until its end.
+      if ((await file.stat()).nlink === 0) throw addressExpiredError();
       await file.writeFile(piece);
     }
     await file.sync();
@@ -49,6 +52,9 @@ export async function writeContainer(
     await file.close();
   }
 }
+
+export const addressExpiredError = () =>
+  new CallError(403, "address_expired", "مهلت این نشانی گذشته است. دوباره تلاش کن.");
 
 /** Undefined when it isn't there. */
 export async function measureContainer(dataDir: string, id: string) {

@@ -85,10 +85,12 @@ test("a key that is sent again gets the same answer, while the model writes and 
 });
 
 test("requests of one moment can't pass a limit together, and the next day in Tehran begins anew", async () => {
-  const { ask, provider, server } = await start({ dailyPerDevice: 3, dailyTotal: 4 });
+  const { ask, provider, server, token: first } = await start({ dailyPerDevice: 3, dailyTotal: 4 });
   const codesOf = (answers: Awaited<ReturnType<typeof ask>>[]) =>
     answers.map(({ status, answer }) => answer.error?.code ?? status).sort();
   const { token } = await server.register();
+  await server.signIn(first, "09121234567");
+  await server.signIn(token, "09127654321");
   expect(codesOf(await Promise.all(Array.from({ length: 5 }, () => ask())))).toEqual([
     200,
     200,
@@ -135,4 +137,18 @@ test("the operator sees what became of the texts, for 30 days and without a word
   server.advance(29 * 24 * 60 * MINUTE);
   await server.cleanUp();
   expect(await operate(server, "ai")).toBe("2026-10-11 · written 1");
+});
+
+test("devices without a number share half of the day's texts, and leave the rest to teachers with one", async () => {
+  const { ask, server, token } = await start({ dailyTotal: 5 });
+  const statuses: number[] = [];
+  for (let count = 0; count < 4; count++) {
+    const { token: stranger } = await server.register();
+    statuses.push((await ask({}, stranger)).status);
+    // Whoever takes her account back has had her text all the same.
+    await server.call("POST", "/account/delete", { token: stranger, body: { confirm: "حذف" } });
+  }
+  expect(statuses).toEqual([200, 200, 200, 503]);
+  await server.signIn(token, "09121234567");
+  expect([(await ask()).status, (await ask()).status, (await ask()).status]).toEqual([200, 200, 503]);
 });

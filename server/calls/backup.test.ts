@@ -165,11 +165,61 @@ test("what would be too large or leave the database no room is refused before an
   expect(refused).toMatchObject({ status: 503, answer: { error: { code: "storage_not_configured" } } });
 });
 
+test("a device without a number has one unfinished upload, and one with a number as many as it likes", async () => {
+  const { server, token, files } = await start();
+  const upload = async () => {
+    const { uploadUrl } = (await announce(server, token, 1000)).answer;
+    return () => fetch(addressOf(server, uploadUrl), { method: "PUT", body: randomBytes(1000) });
+  };
+  const [first, second] = [await upload(), await upload()];
+  expect([(await first()).status, (await second()).status]).toEqual([403, 200]);
+  await upload();
+  expect(files()).toEqual([]);
+
+  await server.signIn(token, "09121234567");
+  const both = [await upload(), await upload()];
+  for (const put of both) expect((await put()).status).toBe(200);
+  expect(files()).toHaveLength(2);
+});
+
+test("an upload ends when its device has announced another one", async () => {
+  const { server, token, files } = await start();
+  const { uploadUrl } = (await announce(server, token, 1_000_000)).answer;
+  let pieces = 0;
+  const slow = new ReadableStream({
+    async pull(controller) {
+      await new Promise((resolve) => setTimeout(resolve, 20));
+      if (pieces++ < 1000) controller.enqueue(randomBytes(500));
+      else controller.close();
+    },
+  });
+  const request = { method: "PUT", body: slow, duplex: "half" };
+  const sent = fetch(addressOf(server, uploadUrl), request).then(
+    ({ status }) => status,
+    () => "broken off",
+  );
+  await expect.poll(files).toHaveLength(1);
+  await announce(server, token, 1000);
+  expect([403, "broken off"]).toContain(await sent);
+  expect(pieces).toBeLessThan(1000);
+});
+
+test("strangers of one network announce 60 backups an hour, and keep no teacher with a number from it", async () => {
+  const { server, token } = await start();
+  const { token: teacher } = await server.register();
+  await server.signIn(teacher, "09121234567");
+  for (let count = 0; count < 60; count++) expect((await announce(server, token, 1000)).status).toBe(200);
+  expect((await announce(server, token, 1000)).answer.error.code).toBe("ip_rate_limited");
+  expect((await announce(server, teacher, 1000)).status).toBe(200);
+  server.advance(60 * MINUTE);
+  expect((await announce(server, token, 1000)).status).toBe(200);
+});
+
 test("an upload that nobody finished is gone the next day, with its file", async () => {
   const { server, token, files } = await start();
+  const { backupId } = (await backUp(server, token)).answer;
   const { uploadUrl } = (await announce(server, token, 1000)).answer;
   await fetch(addressOf(server, uploadUrl), { method: "PUT", body: randomBytes(1000) });
-  const { backupId } = (await backUp(server, token)).answer;
   server.advance(DAY - 1);
   await server.cleanUp();
   expect(files()).toHaveLength(2);

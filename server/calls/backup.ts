@@ -2,16 +2,33 @@ import { randomBytes, randomUUID } from "node:crypto";
 import { type Context, Hono } from "hono";
 import { z } from "zod";
 import { authorize, authorizeActive, hashToken } from "../authorize";
-import { forgetSurplusBackups, listBackups, removeForgottenContainers } from "../backup/backups";
-import { hasRoomForBackups, measureContainer, readContainer, writeContainer } from "../backup/containers";
+import {
+  forgetBackups,
+  forgetSurplusBackups,
+  listBackups,
+  removeForgottenContainers,
+} from "../backup/backups";
+import {
+  addressExpiredError,
+  hasRoomForBackups,
+  measureContainer,
+  readContainer,
+  writeContainer,
+} from "../backup/containers";
 import { readBody, textUpTo, tooLargeError } from "../body";
 import type { Queries } from "../database/database";
 import { CallError, internalError, logFailure } from "../errors";
+import { hourlyLimit } from "../hourly-limit";
 import type { Services } from "../services";
 
 const MAX_BYTES = 50 * 1024 ** 2;
 const ADDRESS_LASTS = 15 * 60_000;
 
+const ANNOUNCEMENT_BYTES = 10_000;
+/** Whoever has no number needs none to come back as somebody else. */
+const MOST_NAMELESS_AN_HOUR = 60;
+
+const phoneRow = z.object({ phone: z.string().nullable() });
 const announcement = z.object({
   sizeBytes: z.number().int().positive(),
   schemaVersion: z.number().int(),
@@ -27,6 +44,7 @@ const admitted = z.object({ id: z.string(), size_bytes: z.number() });
 /** Backups of whole devices. The containers go to and from addresses of their own, good for whoever has been given one. */
 export function backupCalls(api: Hono, services: Services) {
   const { database, encryption, dataDir, now } = services;
+  const limitNameless = hourlyLimit(MOST_NAMELESS_AN_HOUR, services);
 
   api.get("/backup/status", async (context) => {
     const { accountId } = await authorize(context, services);
@@ -36,13 +54,22 @@ export function backupCalls(api: Hono, services: Services) {
 
   api.post("/backup/upload-url", async (context) => {
     const { accountId } = await authorizeActive(context, services);
-    const { sizeBytes, schemaVersion, appVersion, entityCounts } = await readBody(context, announcement);
+    const { sizeBytes, schemaVersion, appVersion, entityCounts } = await readBody(
+      context,
+      announcement,
+      ANNOUNCEMENT_BYTES,
+    );
     if (sizeBytes > MAX_BYTES) throw new CallError(413, "backup_too_large", "حجم پشتیبان بیش از اندازه است.");
     if (!(await hasRoomForBackups(dataDir)))
       throw new CallError(503, "storage_not_configured", "سرور الان جایی برای پشتیبان ندارد.");
 
+    const [account] = await database.select(phoneRow, "SELECT phone FROM accounts WHERE id = ?", [accountId]);
+    const isNameless = !account?.phone;
+    if (isNameless) limitNameless(context);
+
     const [backupId, encryptionKey] = [randomUUID(), randomBytes(32).toString("hex")];
     const uploadUrl = await database.transaction(async (queries) => {
+      if (isNameless) await forgetBackups(queries, "account_id = ? AND committed_at IS NULL", [accountId]);
       await queries.run(
         `INSERT INTO backups (id, account_id, size_bytes, schema_version, app_version, entity_counts,
             encryption_key, created_at) VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
@@ -53,6 +80,7 @@ export function backupCalls(api: Hono, services: Services) {
       );
       return openAddress(queries, backupId);
     });
+    if (isNameless) await removeForgottenContainers(services);
     return context.json({ uploadUrl, backupId, encryptionKey, maxBytes: MAX_BYTES });
   });
 
@@ -144,7 +172,7 @@ export function backupCalls(api: Hono, services: Services) {
         WHERE key_hash = ? AND expires_at > ? AND ${condition}`,
       [hashToken(context.req.query("key") ?? ""), now()],
     );
-    if (!backup) throw new CallError(403, "address_expired", "مهلت این نشانی گذشته است. دوباره تلاش کن.");
+    if (!backup) throw addressExpiredError();
     return backup;
   }
 }

@@ -288,6 +288,9 @@ test("a school sees nothing until the teacher allows it, and each choice is kept
     grantedAt: at,
     revokedAt: "2026-10-10T04:30:01.000Z",
   });
+  await choose({ detail: true });
+  await device.post(`links/${linkId}/leave`);
+  expect(await operate(office.server, "school", "--id", "bahar")).not.toContain("may be seen");
 });
 
 test("nobody reaches a school without the number that it has named", async () => {

@@ -1,8 +1,10 @@
+import { copyFileSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { expect, test } from "vitest";
 import { z } from "zod";
 import { emptyDatabase, isPostgres } from "../testing/test-database";
 import { temporaryFolder } from "../testing/test-server";
-import { openDatabase } from "./database";
+import { databaseFileOf, openDatabase } from "./database";
 import { type Migration, readMigrations } from "./migrate";
 
 const first: Migration = {
@@ -116,6 +118,46 @@ test.runIf(isPostgres)("signs that PostgreSQL refuses are left out", async () =>
   const rows = await database.select(note, "SELECT * FROM notes ORDER BY id");
   expect(rows.map((row) => row.text)).toEqual(["ab😀\\u0000", "ab😀\\u0000"]);
   database.close();
+});
+
+test.skipIf(isPostgres)(
+  "after a regular stop one file holds everything, and nothing that was deleted",
+  async () => {
+    const folder = temporaryFolder();
+    const database = await openDatabase(folder, undefined, [first]);
+    await database.run("INSERT INTO notes VALUES (1, 'deleted'), (2, 'replaced'), (3, 'kept')");
+    await database.run("DELETE FROM notes WHERE id = 1");
+    await database.run("UPDATE notes SET text = 'new' WHERE id = 2");
+    database.close();
+    const copy = temporaryFolder();
+    copyFileSync(databaseFileOf(folder), databaseFileOf(copy));
+    const reopened = await openDatabase(copy, undefined, [first]);
+    expect(await reopened.select(note, "SELECT * FROM notes")).toEqual([
+      { id: 2, text: "new" },
+      { id: 3, text: "kept" },
+    ]);
+    reopened.close();
+    for (const file of readdirSync(folder))
+      expect(readFileSync(join(folder, file), "latin1")).not.toMatch(/deleted|replaced/);
+  },
+);
+
+test.skipIf(isPostgres)("a damaged file is told from a sound one", async () => {
+  const folder = temporaryFolder();
+  const database = await openDatabase(folder, undefined, [first]);
+  const rows = Array.from({ length: 2000 }, (_, id) => [id, "a text that fills pages"]);
+  await database.run(
+    "INSERT INTO notes SELECT CAST(value ->> 0 AS BIGINT), value ->> 1 FROM json_each(?) WHERE true",
+    [JSON.stringify(rows)],
+  );
+  expect(await database.findDamage()).toBeUndefined();
+  database.close();
+
+  const bytes = readFileSync(databaseFileOf(folder));
+  writeFileSync(databaseFileOf(folder), bytes.fill(0, 4096 * 10, 4096 * 11));
+  const damaged = await openDatabase(folder, undefined, [first]);
+  expect(await damaged.findDamage()).toMatch(/page 11/);
+  damaged.close();
 });
 
 test.each([

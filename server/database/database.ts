@@ -26,6 +26,8 @@ export interface Database extends Queries {
    * others were faster, it is run again.
    */
   transaction<T>(work: (queries: Queries) => Promise<T>, isolation?: Isolation): Promise<T>;
+  /** What is wrong with the embedded file; undefined when it is sound. PostgreSQL watches over its own. */
+  findDamage(): Promise<string | undefined>;
   close(): void;
 }
 

@@ -40,6 +40,8 @@ async function enterWriteAheadMode(connection: Connection.Database) {
   }
 }
 
+const integrity = z.object({ integrity_check: z.string() });
+
 class FileDatabase implements Engine {
   readonly #connection: Connection.Database;
   readonly #queries: Queries;
@@ -75,6 +77,11 @@ class FileDatabase implements Engine {
   changeSchema<T>(work: (change: SchemaChange) => Promise<T>): Promise<T> {
     const runScript = async (sql: string) => void this.#connection.exec(sql);
     return this.transaction((queries) => work({ ...queries, runScript }));
+  }
+
+  async findDamage() {
+    const [first] = await this.select(integrity, "PRAGMA integrity_check(1)");
+    return first?.integrity_check === "ok" ? undefined : first?.integrity_check;
   }
 
   close() {

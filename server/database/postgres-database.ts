@@ -75,6 +75,10 @@ class PostgresDatabase implements Engine {
     });
   }
 
+  async findDamage() {
+    return undefined;
+  }
+
   close() {
     this.#pool.end().catch(() => {});
   }

@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
 import { createReadStream } from "node:fs";
-import { copyFile, mkdir, rename, rm, stat } from "node:fs/promises";
+import { chmod, copyFile, mkdir, rename, rm, stat } from "node:fs/promises";
 import { basename, extname, join } from "node:path";
 import { pipeline } from "node:stream/promises";
 import type { AssetType } from "@/store/core/records";
@@ -41,9 +41,11 @@ export async function keepFile(folder: string, path: string): Promise<Source> {
   if (!fileType) throw new Error(`${path} is of no known type.`);
   const assets = join(folder, "assets");
   const copy = join(assets, `.${process.pid}`);
-  await mkdir(assets, { recursive: true });
+  if (await mkdir(assets, { recursive: true })) await chmod(assets, 0o755);
   try {
     await copyFile(path, copy);
+    // The server reads it, whoever has published it under whatever rights.
+    await chmod(copy, 0o644);
     // Of the copy: the file itself may be changing.
     const hash = createHash("sha256");
     await pipeline(createReadStream(copy), hash);

@@ -1,8 +1,12 @@
 import { existsSync } from "node:fs";
-import { mkdir, rename, rm } from "node:fs/promises";
+import { chmod, mkdir, mkdtemp, readdir, rename, rm, stat } from "node:fs/promises";
 import { join } from "node:path";
+import type { Services } from "../services";
 import { idOf, keepFile } from "./files";
 import { enter, mediaFolderOf, type Publication, writeRegistry } from "./registry";
+
+const DAY = 24 * 60 * 60 * 1000;
+const DRAFT = ".media-";
 
 /** Of the folder `sample`, with what they show. The pages they are made from lie in `sources`. */
 const FIRST_FILES: Record<string, string> = {
@@ -23,9 +27,9 @@ export async function openMediaFolder(dataDir: string, samples = "server/media/s
   const folder = mediaFolderOf(dataDir);
   if (existsSync(folder)) return folder;
   // Filled beside its place: half a folder would count as the operator's own.
-  const next = `${folder}.next`;
-  await rm(next, { recursive: true, force: true });
-  await mkdir(next, { recursive: true });
+  await mkdir(dataDir, { recursive: true });
+  const next = await mkdtemp(join(dataDir, DRAFT));
+  await chmod(next, 0o755);
   const publications: Publication[] = [];
   for (const [name, description] of Object.entries(FIRST_FILES))
     publications.push({
@@ -36,6 +40,23 @@ export async function openMediaFolder(dataDir: string, samples = "server/media/s
     });
   writeRegistry(next, []);
   enter(next, publications);
-  await rename(next, folder);
+  await rename(next, folder).catch(async (error) => {
+    await rm(next, { recursive: true, force: true });
+    // Another server, started at the same moment, was faster.
+    if (!existsSync(folder)) throw error;
+  });
   return folder;
+}
+
+/** What the daily clean-up does for media: copies and folders that a killed program left half done. */
+export async function removeMediaDrafts({ dataDir }: Pick<Services, "dataDir">) {
+  const places = [
+    [dataDir, DRAFT],
+    [join(mediaFolderOf(dataDir), "assets"), "."],
+  ] as const;
+  for (const [folder, start] of places) {
+    const names = await readdir(folder).catch(() => []);
+    for (const draft of names.filter((name) => name.startsWith(start)).map((name) => join(folder, name)))
+      if (Date.now() - (await stat(draft)).mtimeMs > DAY) await rm(draft, { recursive: true, force: true });
+  }
 }

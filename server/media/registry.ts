@@ -1,4 +1,4 @@
-import { readFileSync, renameSync, writeFileSync } from "node:fs";
+import { chmodSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { z } from "zod";
 import type { AssetRegistryEntry } from "@/store/repositories/asset-registry";
@@ -47,6 +47,7 @@ export function readRegistry(folder: string): AssetRegistryEntry[] {
 export function writeRegistry(folder: string, assets: readonly AssetRegistryEntry[]): void {
   const next = `${registryOf(folder)}.${process.pid}`;
   writeFileSync(next, `${JSON.stringify({ formatVersion: 1, assets }, null, 2)}\n`);
+  chmodSync(next, 0o644);
   renameSync(next, registryOf(folder));
 }
 

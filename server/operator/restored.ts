@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { StartError } from "../errors";
 import type { Command, OperatorCommand } from "./command";
 import { readOptions } from "./options";
 
@@ -21,6 +22,11 @@ export const restored: OperatorCommand = {
 function read(args: string[]): Command {
   readOptions(args, {});
   return async ({ database, now }) => {
+    const damage = await database.findDamage();
+    if (damage)
+      throw new StartError(
+        `The database is damaged, and nothing was changed: ${damage}\nSet the copy back once more, after removing dorvik.db-wal and dorvik.db-shm.`,
+      );
     const accounts = await database.run(
       `UPDATE sync_accounts SET gen = ?1 || account_id,
         seq = CASE WHEN seq + ?2 > ?3 THEN seq + ?2 ELSE ?3 END`,

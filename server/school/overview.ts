@@ -55,7 +55,7 @@ export async function describeSchool(queries: Queries, schoolId: string): Promis
   );
   const shares = await sharesOf(
     queries,
-    teachers.flatMap(({ link_id }) => link_id ?? []),
+    teachers.flatMap(({ answer, link_id }) => (answer === "accepted" && link_id) || []),
   );
   return classes.flatMap(({ id, name, students }) => [
     `${name} · ${students} students`,
