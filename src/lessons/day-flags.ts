@@ -7,6 +7,8 @@ export interface DayFlags {
   isEnded: boolean;
   progressAlertsEnabled: boolean;
   examAlertsEnabled: boolean;
+  /** Whether the model may be told of named students. */
+  hasAiConsent: boolean;
 }
 
 /** A mark without a list of classrooms counts for all of them. */
@@ -24,5 +26,6 @@ export async function readDayFlags(classroomId: string, date: string): Promise<D
     isEnded: settings !== null && isDayEnded(settings, date, classroomId),
     progressAlertsEnabled: settings?.progressAlertsEnabled ?? true,
     examAlertsEnabled: settings?.examAlertsEnabled ?? true,
+    hasAiConsent: settings?.aiSensitiveDataConsent ?? false,
   };
 }

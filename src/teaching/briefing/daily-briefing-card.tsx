@@ -1,11 +1,10 @@
-import { ChevronLeft, CircleAlert, ListChecks, type LucideIcon, Sparkles, Sun } from "lucide-react";
+import { CircleAlert, ListChecks, type LucideIcon, Sparkles, Sun } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
-import { Link } from "wouter";
-import { linkTo } from "@/shell/addresses";
 import { Spinner } from "@/shell/controls/button";
 import { Fold } from "@/shell/controls/fold";
 import { Notice } from "@/shell/controls/notice";
 import { toPersianDigits } from "@/store/rules/digits";
+import { ConsentLink } from "./consent-link";
 import { type BriefingInput, type BriefingView, dailyBriefingFlow } from "./daily-briefing-flow";
 import type { DailyBriefing } from "./stored-briefing";
 
@@ -66,19 +65,5 @@ function Line({ icon: Icon, children }: { icon: LucideIcon; children: string }) 
       <Icon aria-hidden className="mt-1 flex-none text-primary-ink" />
       <span className="wrap-anywhere min-w-0">{toPersianDigits(children)}</span>
     </p>
-  );
-}
-
-function ConsentLink() {
-  return (
-    <Link
-      href={`${linkTo("/settings")}#privacy`}
-      // Two lines on a phone, in the height that is kept for one.
-      className="card flex min-h-14 items-center gap-2.5 px-4 py-1 font-medium text-sm active:bg-muted"
-    >
-      <Sparkles aria-hidden className="flex-none text-primary-ink" />
-      <span className="min-w-0 flex-1">خلاصه‌ی هوشمند روزانه را از تنظیمات ← هوش مصنوعی روشن کن</span>
-      <ChevronLeft aria-hidden className="flex-none text-muted-foreground" />
-    </Link>
   );
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { loadRosterNames } from "@/ai/names/roster-names";
+import { switchActiveClassroom } from "@/shell/classroom/active-classroom";
 import type { Classroom, Student } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { homeTodayService } from "@/teaching/home/home-today-service";
@@ -70,6 +71,9 @@ test("a day costs one request, however often and at once the page is opened", as
   await seedClass("پنجم ب");
   reply({ greeting: "سلام به کلاس ب", points: [] });
   expect(await open()).toEqual({ state: "ready", briefing: { greeting: "سلام به کلاس ب", points: [] } });
+  await switchActiveClassroom(classroom.id);
+  expect(await open()).toEqual(ready);
+  expect(prompts()).toHaveLength(2);
   fixClock("2026-11-16T08:00:00+03:30");
   await open();
   expect(prompts()).toHaveLength(3);

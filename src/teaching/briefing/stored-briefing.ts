@@ -17,19 +17,31 @@ export interface DailyBriefing {
   focus?: string;
 }
 
+/** Beside the text that was written last stand those of the other classrooms: a switch and back costs no request. */
+interface StoredBriefing extends DailyBriefing {
+  classroomId?: string;
+  byClassroom?: Readonly<Record<string, DailyBriefing>>;
+}
+
 /** Today's briefing of this classroom. One stored without a classroom belongs to all. */
 export function readBriefing(classroomId: string): DailyBriefing | undefined {
-  const text = browserStorage.read(TEXT_KEY);
-  if (!text || browserStorage.read(DATE_KEY) !== getTodayString()) return undefined;
-  const stored = browserStorage.readJson(TEXT_KEY);
-  if (!isStoredBriefing(stored)) return fromPlainText(text);
-  const { classroomId: owner, ...briefing } = stored;
-  return owner === undefined || owner === classroomId ? briefing : undefined;
+  const stored = readToday();
+  if (!stored) return undefined;
+  const { classroomId: owner, byClassroom, ...briefing } = stored;
+  return owner === undefined || owner === classroomId ? briefing : byClassroom?.[classroomId];
 }
 
 export function writeBriefing(classroomId: string, briefing: DailyBriefing): void {
+  const byClassroom = { ...readToday()?.byClassroom, [classroomId]: briefing };
   browserStorage.write(DATE_KEY, getTodayString());
-  browserStorage.writeJson(TEXT_KEY, { ...briefing, classroomId });
+  browserStorage.writeJson(TEXT_KEY, { ...briefing, classroomId, byClassroom });
+}
+
+function readToday(): StoredBriefing | undefined {
+  const text = browserStorage.read(TEXT_KEY);
+  if (!text || browserStorage.read(DATE_KEY) !== getTodayString()) return undefined;
+  const stored = browserStorage.readJson(TEXT_KEY);
+  return isStoredBriefing(stored) ? stored : fromPlainText(text);
 }
 
 /** Once the server has refused for today, nothing is asked until tomorrow. */
@@ -41,7 +53,7 @@ export function rememberUsedUpQuota(): void {
   browserStorage.write(QUOTA_KEY, getTodayString());
 }
 
-function isStoredBriefing(value: unknown): value is DailyBriefing & { classroomId?: string } {
+function isStoredBriefing(value: unknown): value is StoredBriefing {
   return typeof value === "object" && value !== null && "points" in value && Array.isArray(value.points);
 }
 

@@ -21,21 +21,29 @@ export function OccasionsStrip({ date }: { date: string }) {
   );
 }
 
-const BIRTHDAYS = { errorMessage: String, keepAliveMs: HOME_STORE_KEEP_ALIVE_MS };
-
-export function readBirthdaysAhead(classroomId: string, today: string): Promise<void> {
-  return readAhead(readBirthdays, [classroomId, today], BIRTHDAYS);
+interface ClassOfDay {
+  hasStudents: boolean;
+  birthdays: readonly UpcomingBirthday[];
 }
 
-/** Undefined until they are known. */
-export function useUpcomingBirthdays(classroomId: string, today: string): UpcomingBirthday[] | undefined {
-  const { data, error } = useLiveQuery(readBirthdays, [classroomId, today], BIRTHDAYS);
-  return error ? [] : data;
+const READING = { errorMessage: String, keepAliveMs: HOME_STORE_KEEP_ALIVE_MS };
+
+export function readClassAhead(classroomId: string, today: string): Promise<void> {
+  return readAhead(readClass, [classroomId, today], READING);
 }
 
-async function readBirthdays(classroomId: string, today: string): Promise<UpcomingBirthday[]> {
+/** Undefined until it is known. */
+export function useClassOfDay(classroomId: string, today: string): ClassOfDay | undefined {
+  const { data, error } = useLiveQuery(readClass, [classroomId, today], READING);
+  return error ? { hasStudents: true, birthdays: [] } : data;
+}
+
+async function readClass(classroomId: string, today: string): Promise<ClassOfDay> {
   const students = await repositories.student.getByClassroomId(classroomId);
-  return computeUpcomingBirthdays(students, today, BIRTHDAY_HORIZON_DAYS);
+  return {
+    hasStudents: students.length > 0,
+    birthdays: computeUpcomingBirthdays(students, today, BIRTHDAY_HORIZON_DAYS),
+  };
 }
 
 /** Whose birthday is near. */

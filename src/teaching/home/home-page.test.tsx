@@ -7,6 +7,7 @@ import type { Classroom } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
+import { setOnline } from "@/testing/fake-browser";
 import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
 import { seedAttendance, seedClassroom, seedLessons, seedStudents, seedSubjects } from "@/testing/seed";
@@ -119,6 +120,27 @@ test("an archived class can be read, but offers no records", async () => {
   await expect.element(text(/^«این کلاس بایگانی است/)).toBeVisible();
   await expect.element(figure("درس امروز")).toHaveTextContent("۱");
   await expect.element(page.getByRole("button", { name: "ثبت رفتار" })).not.toBeInTheDocument();
+});
+
+test("a class without pupils is led to them without a network too", async () => {
+  localStorage.clear();
+  setOnline(false);
+  await seedClass();
+  render(<HomePage />);
+  await page.getByRole("button", { name: "خلاصه هوشمند امروز" }).click();
+  await expect.element(text(/^دانش‌آموزان را ثبت کن/)).toBeVisible();
+});
+
+test("the way to the model's consent stands there with the page, until she has given it", async () => {
+  localStorage.clear();
+  installServer();
+  await seedStudents(await seedClass(), 1);
+  render(<HomePage />);
+  const hint = text("خلاصه‌ی هوشمند روزانه را از تنظیمات ← هوش مصنوعی روشن کن");
+  await expect.element(link("تدریس و درس‌های امروز")).toBeVisible();
+  expect(hint.query()).not.toBeNull();
+  await repositories.appSettings.patch({ aiSensitiveDataConsent: true });
+  await expect.element(hint).not.toBeInTheDocument();
 });
 
 test("neither the look at the day nor its failure moves the page under a thumb", async () => {

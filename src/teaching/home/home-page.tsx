@@ -11,7 +11,7 @@ import type { Classroom } from "@/store/core/records";
 import { toJalali } from "@/store/rules/dates";
 import { isSecondaryGrade } from "@/store/rules/grades";
 import { BriefingPlace } from "./briefing-place";
-import { BirthdaysStrip, OccasionsStrip, useUpcomingBirthdays } from "./day-strips";
+import { BirthdaysStrip, OccasionsStrip, useClassOfDay } from "./day-strips";
 import { HomeActions } from "./home-actions";
 import { HomeHeader } from "./home-header";
 import type { HomeDayData } from "./home-today-data";
@@ -47,7 +47,7 @@ function HomeDay({ classroom }: { classroom: Classroom }) {
   const today = useToday();
   const { day, attendance, error } = useHomeToday(classroom, today);
   // They stand above the rest, so the page waits for them instead of jumping.
-  const birthdays = useUpcomingBirthdays(classroom.id, today);
+  const students = useClassOfDay(classroom.id, today);
   // Fetched beside the day, so that they are there when it is and push nothing down.
   const ReminderCards = useLaterView(loadReminders, mayRemind(today));
 
@@ -60,14 +60,14 @@ function HomeDay({ classroom }: { classroom: Classroom }) {
   }, [grade]);
 
   if (error) return <Failure>{error}</Failure>;
-  if (!day || !attendance || !birthdays) return <HomeSkeleton />;
+  if (!day || !attendance || !students) return <HomeSkeleton />;
   return (
     <TodayAttendance value={attendance}>
       <StandingDay
         classroom={classroom}
         today={today}
         data={day}
-        birthdays={birthdays}
+        {...students}
         ReminderCards={ReminderCards}
       />
     </TodayAttendance>
@@ -78,13 +78,14 @@ interface StandingDayProps {
   classroom: Classroom;
   today: string;
   data: HomeDayData;
+  hasStudents: boolean;
   birthdays: readonly UpcomingBirthday[];
   ReminderCards: ComponentType<{ classroomId: string; today: string }> | undefined;
 }
 
 /** A tap in the attendance sheet, which lies over the page, doesn't draw all of it anew. */
 const StandingDay = memo(function StandingDay(props: StandingDayProps) {
-  const { classroom, today, data, birthdays, ReminderCards } = props;
+  const { classroom, today, data, hasStudents, birthdays, ReminderCards } = props;
   const ContentUpdateBanner = useLaterView(loadUpdates, true);
   const DailyNoteCard = useLaterView(loadNote, true);
   return (
@@ -93,7 +94,12 @@ const StandingDay = memo(function StandingDay(props: StandingDayProps) {
       <div className="page-columns lg:grid-rows-[auto_1fr]">
         <div className="empty:hidden lg:col-start-2">
           {!data.isWeekend && (
-            <BriefingPlace key={`${classroom.id} ${today}`} classroom={classroom} data={data} />
+            <BriefingPlace
+              key={`${classroom.id} ${today}`}
+              classroom={classroom}
+              data={data}
+              hasStudents={hasStudents}
+            />
           )}
           {ContentUpdateBanner && <ContentUpdateBanner />}
           <OccasionsStrip date={today} />

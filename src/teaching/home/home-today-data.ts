@@ -45,5 +45,6 @@ export interface HomeDayData {
   totalLessons: number;
   hasWeeklySchedule: boolean;
   progressAlertsEnabled: boolean;
+  hasAiConsent: boolean;
   alerts: HomeAlert[];
 }

@@ -100,6 +100,7 @@ export function composeHomeDay({ flags, day, alerts, ...known }: Parts): HomeDay
     totalLessons: day.lessons.length,
     hasWeeklySchedule: day.hasWeeklySchedule,
     progressAlertsEnabled: flags.progressAlertsEnabled,
+    hasAiConsent: flags.hasAiConsent,
     alerts: [...behind, ...alerts],
   };
 }

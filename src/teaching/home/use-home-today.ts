@@ -5,7 +5,7 @@ import { readAhead, useLiveQuery } from "@/shell/use-live-query";
 import { HOME_STORE_KEEP_ALIVE_MS } from "@/store/core/live-query-store";
 import type { Classroom } from "@/store/core/records";
 import { getTodayString } from "@/store/rules/dates";
-import { readBirthdaysAhead } from "./day-strips";
+import { readClassAhead } from "./day-strips";
 import { composeHomeDay, getTeacherName, readHomeAttendance, readHomeLessons } from "./home-today";
 import type { HomeAlert, HomeAttendance, HomeDayData } from "./home-today-data";
 
@@ -24,7 +24,7 @@ export async function readHomeAhead({ id, grade, rotationAnchor }: Classroom): P
     readAhead(readDayFlags, [id, today], LOADING),
     readAhead(readHomeLessons, [id, today, rotationAnchor], LOADING),
     readAhead(readHomeAttendance, [id, today], LOADING),
-    readBirthdaysAhead(id, today),
+    readClassAhead(id, today),
   ]);
 }
 
