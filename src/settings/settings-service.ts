@@ -3,11 +3,14 @@ import { deliverOutputFile } from "@/shell/output/deliver-output-file";
 import { textFile } from "@/shell/output/output-file";
 import { OUTPUT_DIR_HINT, saveResultMessage } from "@/shell/output/output-messages";
 import { deviceService } from "@/shell/server/device-service";
+import { db } from "@/store/core/db";
 import { now } from "@/store/core/ids";
-import type { AppSettings, Look, Teacher, Theme } from "@/store/core/records";
+import type { AppSettings, Look, Sex, Teacher, Theme } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
 import { getTodayString } from "@/store/rules/dates";
+import { mergeChanges } from "@/store/rules/merge-changes";
+import { teacherGender } from "@/store/rules/teacher-gender";
 import { validateBackup } from "@/sync/backup/backup-payload";
 import { exportText } from "@/sync/backup/export-text";
 import { readBackupFile, restoreBackupPayload } from "@/sync/backup/restore-backup";
@@ -18,16 +21,33 @@ export interface TeacherFormValues {
   sex: "male" | "female";
 }
 
+/** Her gender may not be settled yet. */
+export type OpenedTeacher = Pick<TeacherFormValues, "fullName"> & { sex: Sex | undefined };
+
+/** A teacher as her form shows her. */
+export function teacherValuesOf(teacher: Teacher): OpenedTeacher {
+  return { fullName: teacher.fullName, sex: teacherGender(teacher) };
+}
+
 /** What the settings page reads and stores. Showing a choice on the page is the caller's part. */
 export const settingsService = {
   getTeacher: (): Promise<Teacher | null> => repositories.teacher.getCurrent(),
 
-  /** Saving settles the teacher's gender, whatever was assumed before. */
-  async updateTeacher({ fullName, sex }: TeacherFormValues): Promise<Teacher> {
-    const stored = await repositories.teacher.patch({ fullName, sex, sexConfirmed: true });
-    if (!stored) throw new TeacherError("معلم یافت نشد");
-    void deviceService.syncTeacherName(fullName);
-    return stored;
+  /**
+   * Saving settles the teacher's gender, whatever was assumed before. Of a form that says what it was `opened` with, only
+   * what she has changed there is stored.
+   */
+  async updateTeacher(values: TeacherFormValues, opened?: OpenedTeacher): Promise<Teacher> {
+    const teacher = await db.transaction("rw", db.teachers, async () => {
+      const stored = await repositories.teacher.getCurrent();
+      if (!stored) throw new TeacherError("معلم یافت نشد");
+      const { fullName, sex = values.sex } = opened
+        ? mergeChanges<OpenedTeacher>(values, opened, teacherValuesOf(stored))
+        : values;
+      return (await repositories.teacher.patch({ fullName, sex, sexConfirmed: true })) ?? stored;
+    });
+    void deviceService.syncTeacherName(teacher.fullName);
+    return teacher;
   },
 
   getActiveClassroom,

@@ -54,3 +54,17 @@ test("the form starts from what is stored then, and after a refused save from wh
   await button("ویرایش").click();
   await expect.element(name).toHaveValue("از گوشی دیگر");
 });
+
+test("a form that stood open leaves the name that another device has corrected", async () => {
+  await repositories.appSettings.ensureSettings();
+  await repositories.teacher.create({ fullName: "سارا کریمی", sex: "female", sexConfirmed: true });
+  render(<SettingsPage />);
+  await button("ویرایش").click();
+  await expect.element(name).toHaveFocus();
+  await repositories.teacher.patch({ fullName: "سارا امینی" });
+  await button("آقا").click();
+  await button("ذخیره").click();
+  await expect.element(page.getByRole("status")).toHaveTextContent("اطلاعات معلم ذخیره شد");
+  expect(await repositories.teacher.getCurrent()).toMatchObject({ fullName: "سارا امینی", sex: "male" });
+  await expect.element(button("ویرایش")).toHaveFocus();
+});

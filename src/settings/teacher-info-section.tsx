@@ -1,5 +1,5 @@
 import { zodResolver } from "@hookform/resolvers/zod";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { useForm } from "react-hook-form";
 import { z } from "zod/mini";
 import { teacherInfoTitleFa } from "@/roster/teacher-noun";
@@ -8,9 +8,10 @@ import { Button } from "@/shell/controls/button";
 import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
 import { SettingsSection } from "@/shell/controls/settings-section";
 import { TextField } from "@/shell/controls/text-field";
+import { useFocusBack } from "@/shell/controls/use-focus-back";
 import type { Sex, Teacher } from "@/store/core/records";
 import { TEACHER_GENDERS, teacherGender, teacherGenderLabel } from "@/store/rules/teacher-gender";
-import type { TeacherFormValues } from "./settings-service";
+import { type OpenedTeacher, type TeacherFormValues, teacherValuesOf } from "./settings-service";
 
 /** The name stays as typed. */
 const teacherFormSchema = z.object({
@@ -28,32 +29,40 @@ interface TeacherInfoSectionProps {
   grade: number | undefined;
   isSaving: boolean;
   /** Gives false when nothing was stored. */
-  onSave: (values: TeacherFormValues) => Promise<boolean>;
+  onSave: (values: TeacherFormValues, opened: OpenedTeacher) => Promise<boolean>;
+}
+
+interface TeacherEdit {
+  values: OpenedTeacher;
+  /** What the form showed at first. */
+  opened: OpenedTeacher;
 }
 
 export function TeacherInfoSection({ teacher, grade, isSaving, onSave }: TeacherInfoSectionProps) {
   const [isEditing, setEditing] = useState(false);
-  /** What she typed, until it is stored: after a refused save she goes on from there. */
-  const [typed, setTyped] = useState<TeacherFormValues>();
+  /** What she changed, until it is stored: after a refused save she goes on from there. */
+  const [unsaved, setUnsaved] = useState<TeacherEdit>();
+  const editButton = useFocusBack(isEditing);
   const gender = teacherGender(teacher);
   const title = teacherInfoTitleFa(grade);
   usePendingWork(isEditing, "teacher-info-edit", `ویرایش ${title}`);
 
-  async function save(values: TeacherFormValues) {
-    setTyped(values);
+  async function save(values: TeacherFormValues, opened: OpenedTeacher) {
+    setUnsaved({ values, opened });
     setEditing(false);
-    if (await onSave(values)) setTyped(undefined);
+    if (await onSave(values, opened)) setUnsaved(undefined);
   }
 
   return (
     <SettingsSection title={title}>
       {isEditing ? (
         <TeacherInfoForm
-          initial={typed ?? { fullName: teacher.fullName, sex: gender }}
+          teacher={teacher}
+          unsaved={unsaved}
           isSaving={isSaving}
           onSave={save}
           onCancel={() => {
-            setTyped(undefined);
+            setUnsaved(undefined);
             setEditing(false);
           }}
         />
@@ -65,7 +74,7 @@ export function TeacherInfoSection({ teacher, grade, isSaving, onSave }: Teacher
               {teacherGenderLabel(gender) ?? "جنسیت را هنوز انتخاب نکرده‌ای"}
             </span>
           </p>
-          <Button variant="quiet" size="sm" onClick={() => setEditing(true)}>
+          <Button ref={editButton} variant="quiet" size="sm" onClick={() => setEditing(true)}>
             ویرایش
           </Button>
         </div>
@@ -75,20 +84,26 @@ export function TeacherInfoSection({ teacher, grade, isSaving, onSave }: Teacher
 }
 
 interface TeacherInfoFormProps {
-  initial: { fullName: string; sex: Sex | undefined };
+  teacher: Teacher;
+  /** What an earlier save didn't store. */
+  unsaved: TeacherEdit | undefined;
   isSaving: boolean;
-  onSave: (values: TeacherFormValues) => void;
+  onSave: (values: TeacherFormValues, opened: OpenedTeacher) => void;
   onCancel: () => void;
 }
 
-function TeacherInfoForm({ initial, isSaving, onSave, onCancel }: TeacherInfoFormProps) {
-  const { register, handleSubmit, setValue, watch, formState } = useForm<z.input<typeof teacherFormSchema>>({
+function TeacherInfoForm({ teacher, unsaved, isSaving, onSave, onCancel }: TeacherInfoFormProps) {
+  const [opened] = useState(unsaved?.opened ?? teacherValuesOf(teacher));
+  const { register, handleSubmit, setFocus, setValue, watch, formState } = useForm<
+    z.input<typeof teacherFormSchema>
+  >({
     resolver: zodResolver(teacherFormSchema),
-    defaultValues: initial,
+    defaultValues: unsaved?.values ?? opened,
   });
+  useEffect(() => setFocus("fullName"), [setFocus]);
   const { errors, isSubmitted } = formState;
   return (
-    <form noValidate className="grid gap-4 p-1" onSubmit={handleSubmit(onSave)}>
+    <form noValidate className="grid gap-4 p-1" onSubmit={handleSubmit((values) => onSave(values, opened))}>
       <TextField
         {...register("fullName")}
         label="نام و نام خانوادگی"

@@ -6,7 +6,7 @@ import { useMoment } from "@/shell/use-moment";
 import { useWrite } from "@/shell/use-write";
 import type { AppSettings, Theme } from "@/store/core/records";
 import { isSecondaryGrade } from "@/store/rules/grades";
-import { settingsService, type TeacherFormValues } from "./settings-service";
+import { type OpenedTeacher, settingsService, type TeacherFormValues } from "./settings-service";
 import type { ClassroomUpdate } from "./update-classroom";
 import { useBackupFile } from "./use-backup-file";
 
@@ -60,11 +60,11 @@ export function useSettingsPage() {
     error: writeError ?? fileError ?? teacher.error ?? classroom.error ?? settings.error ?? undefined,
     successMessage,
 
-    async updateTeacher(values: TeacherFormValues): Promise<boolean> {
+    async updateTeacher(values: TeacherFormValues, opened: OpenedTeacher): Promise<boolean> {
       clearFileError();
       return run(
         async () => {
-          await settingsService.updateTeacher(values);
+          await settingsService.updateTeacher(values, opened);
           showSuccess("اطلاعات معلم ذخیره شد");
         },
         () => "خطا در ذخیره اطلاعات معلم",

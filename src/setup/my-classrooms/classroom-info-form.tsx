@@ -62,10 +62,12 @@ export function ClassroomInfoForm({
   onCancel,
 }: ClassroomInfoFormProps) {
   const [opened] = useState(unsaved?.opened ?? classroomValuesOf(classroom));
-  const { register, handleSubmit, setValue, watch, clearErrors, formState } = useForm<ClassroomFormValues>({
-    resolver: zodResolver(classroomInfoSchema),
-    defaultValues: unsaved?.values ?? opened,
-  });
+  const { register, handleSubmit, setFocus, setValue, watch, clearErrors, formState } =
+    useForm<ClassroomFormValues>({
+      resolver: zodResolver(classroomInfoSchema),
+      defaultValues: unsaved?.values ?? opened,
+    });
+  useEffect(() => setFocus("name"), [setFocus]);
   const { errors, isSubmitted } = formState;
   const { grade, branch, mySubjectIds = [] } = watch();
   const hasHistory = useHasHistory(classroom.id);

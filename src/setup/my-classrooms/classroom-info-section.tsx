@@ -1,9 +1,10 @@
-import { useEffect, useRef, useState } from "react";
+import { useState } from "react";
 import type { ClassroomFormValues } from "@/shell/classroom/classroom-schema";
 import { ClassroomSchoolBadge } from "@/shell/classroom/classroom-school-badge";
 import { usePendingWork } from "@/shell/classroom/use-pending-work";
 import { Button } from "@/shell/controls/button";
 import { SettingsSection } from "@/shell/controls/settings-section";
+import { useFocusBack } from "@/shell/controls/use-focus-back";
 import type { Classroom } from "@/store/core/records";
 import { archivedAtOf, branchOf } from "@/store/rules/classrooms";
 import { toPersianDigits } from "@/store/rules/digits";
@@ -27,12 +28,7 @@ export function ClassroomInfoSection({ classroom, isSaving, onSave }: ClassroomI
   usePendingWork(isEditing, "classroom-info-edit", "ویرایش اطلاعات کلاس");
 
   // The long form has gone from above what she had scrolled to: she goes on at her class, not at whatever moves up.
-  const editButton = useRef<HTMLButtonElement>(null);
-  const wasEditing = useRef(false);
-  useEffect(() => {
-    if (wasEditing.current) editButton.current?.focus();
-    wasEditing.current = isEditing;
-  }, [isEditing]);
+  const editButton = useFocusBack(isEditing);
 
   async function save(edit: ClassroomEdit) {
     setUnsaved(edit);
