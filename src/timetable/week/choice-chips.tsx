@@ -21,7 +21,7 @@ export function ChoiceChips<Id extends string | number>(props: ChoiceChipsProps<
         {options.map((option) => (
           <label
             key={option.id}
-            className="chip press touch-area cursor-pointer has-focus-visible:outline-3 has-focus-visible:outline-ring has-focus-visible:outline-offset-2"
+            className="chip press touch-area isolate cursor-pointer has-focus-visible:outline-3 has-focus-visible:outline-ring has-focus-visible:outline-offset-2"
           >
             <input
               type="radio"

@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { db } from "@/store/core/db";
 import { setReadOnlyMode } from "@/store/core/write-guards";
@@ -62,6 +62,19 @@ test("a clash is counted, and gone once one of the lessons has moved to a free t
   await button("حذف این جلسه").click();
   await expect.element(text("تداخل")).not.toBeInTheDocument();
   expect(button(/^هفتم ب/).elements()).toHaveLength(1);
+});
+
+test("a tap on the sheet's button never reaches the chips that have scrolled below it", async () => {
+  const { innerWidth, innerHeight } = window;
+  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  await page.viewport(390, 420);
+  await showWeek([{}]);
+  await button("افزودن جلسه، یکشنبه").click();
+  await expect.element(button("ذخیره")).toBeInViewport();
+  const foot = button("ذخیره").element();
+  const { left, top, width, height } = foot.getBoundingClientRect();
+  for (let x = left + 20; x < left + width - 20; x += 10)
+    expect(foot.contains(document.elementFromPoint(x, top + height / 2))).toBe(true);
 });
 
 test("a lesson of every week is narrowed to the odd ones, and this week follows the day", async () => {
@@ -147,7 +160,7 @@ test("a wide screen has a place for every lesson, a sixth one included", async (
   await button("افزودن جلسه، چهارشنبه زنگ ۲").click();
   await expect.element(choice("چهارشنبه")).toBeChecked();
   await expect.element(choice("۲")).toBeChecked();
-  await page.viewport(390, 844);
+  await page.viewport(390, 420);
 });
 
 test("without any lesson the first one can be added", async () => {
