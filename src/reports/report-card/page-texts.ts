@@ -25,11 +25,11 @@ export function titleText({ title }: ReportCardHeader, sheet?: SubjectSheet): st
 export function metaLine({ className, grade, academicYear, periodLabel }: ReportCardHeader): string {
   const parts = [
     className && `کلاس ${className}`,
-    grade && `پایه ${toPersianDigits(grade)}`,
-    academicYear && `سال تحصیلی ${toPersianDigits(academicYear)}`,
+    grade && `پایه ${grade}`,
+    academicYear && `سال تحصیلی ${academicYear}`,
     periodLabel,
   ];
-  return escapeHtml(parts.filter(Boolean).join("، "));
+  return escapeHtml(toPersianDigits(parts.filter(Boolean).join("، ")));
 }
 
 export function markTitle({ scale }: ReportCardHeader): string {

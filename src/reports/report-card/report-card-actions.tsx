@@ -110,11 +110,12 @@ export function SheetActions({ action, header, templateId, sheet }: SheetActions
       title="کارنامه‌ی کل کلاس برای این درس"
       action={action}
       buildPdf={
-        sheet &&
-        (async (onProgress) =>
-          pdfFile(await generateSubjectSheetPdf(sheet, header, templateId, { onProgress })))
+        sheet
+          ? async (onProgress) =>
+              pdfFile(await generateSubjectSheetPdf(sheet, header, templateId, { onProgress }))
+          : null
       }
-      buildPng={sheet && (async () => pngFile(await generateSubjectSheetPng(sheet, header, templateId)))}
+      buildPng={sheet ? async () => pngFile(await generateSubjectSheetPng(sheet, header, templateId)) : null}
     />
   );
 }
@@ -123,14 +124,15 @@ type Build = (onProgress: OnProgress) => Promise<BinaryOutputFile>;
 
 interface FileActionsProps extends Pick<ActionsProps, "action"> {
   title: string;
-  /** Undefined where there is nothing to print. */
-  buildPdf: Build | undefined;
-  buildPng?: Build | undefined;
+  /** Null where there is nothing to print. */
+  buildPdf: Build | null;
+  /** Left out where no picture is offered. */
+  buildPng?: Build | null;
 }
 
 function FileActions({ title, action, buildPdf, buildPng }: FileActionsProps) {
-  const { running, isBusy, error, outcome, runReportCardAction } = action;
-  const button = (key: string, label: string, Icon: LucideIcon, mode: OutputMode, build?: Build) => (
+  const { running, isBusy, runReportCardAction } = action;
+  const button = (key: string, label: string, Icon: LucideIcon, mode: OutputMode, build: Build | null) => (
     <Button
       variant={key === "pdf-share" ? "default" : "quiet"}
       className="px-2"
@@ -145,25 +147,32 @@ function FileActions({ title, action, buildPdf, buildPng }: FileActionsProps) {
   return (
     <section className="grid gap-2.5">
       <SectionHeading>{title}</SectionHeading>
-      <output className="contents">
-        {error ? (
-          <Notice tone="destructive" icon={CircleAlert}>
-            {error}
-          </Notice>
-        ) : (
-          outcome && !isBusy && <Notice tone="neutral">{outcome}</Notice>
-        )}
-      </output>
+      <FileOutcome {...action} />
       <div className="grid grid-cols-2 gap-2.5">
         {button("pdf-save", "ذخیره‌ی PDF", FileText, "save", buildPdf)}
         {button("pdf-share", "اشتراک PDF", Share2, "share", buildPdf)}
-        {buildPng && button("png-save", "ذخیره‌ی تصویر", Image, "save", buildPng)}
-        {buildPng && button("png-share", "اشتراک تصویر", Share2, "share", buildPng)}
+        {buildPng !== undefined && button("png-save", "ذخیره‌ی تصویر", Image, "save", buildPng)}
+        {buildPng !== undefined && button("png-share", "اشتراک تصویر", Share2, "share", buildPng)}
       </div>
       <p aria-live="polite" className="text-muted-foreground text-sm empty:hidden">
         {running && ["در حال ساخت…", progressText(running.progress)].join(" ").trim()}
       </p>
     </section>
+  );
+}
+
+/** How the last file ended. */
+export function FileOutcome({ isBusy, error, outcome }: ActionsProps["action"]) {
+  return (
+    <output className="contents">
+      {error ? (
+        <Notice tone="destructive" icon={CircleAlert}>
+          {error}
+        </Notice>
+      ) : (
+        outcome && !isBusy && <Notice tone="neutral">{outcome}</Notice>
+      )}
+    </output>
   );
 }
 

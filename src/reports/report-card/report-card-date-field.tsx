@@ -14,9 +14,9 @@ export function ReportCardDateField({ label, value, onChange }: ReportCardDateFi
       label={label}
       type="date"
       dir="ltr"
-      // The browser empties the field while a part of the date is being typed, so the last whole date counts until the next.
+      // While a part of the date is being typed the field is empty, or holds the year 26, so the last good date counts until the next.
       defaultValue={value}
-      onChange={(event) => event.target.value && onChange(event.target.value)}
+      onChange={(event) => gregorianToShamsiDisplay(event.target.value) && onChange(event.target.value)}
       onBlur={(event) => {
         event.target.value = value;
       }}

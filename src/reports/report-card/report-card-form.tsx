@@ -20,7 +20,7 @@ import { SelectField } from "./select-field";
 import { buildStudentCards } from "./student-cards";
 import { buildSubjectSheet } from "./subject-sheet";
 import { TemplateField } from "./template-field";
-import { useReportCardAction } from "./use-report-card-action";
+import type { useReportCardAction } from "./use-report-card-action";
 
 export const ALL_STUDENTS = "__all__";
 
@@ -37,12 +37,12 @@ interface ReportCardFormProps {
   data: ReportCardData;
   choices: ReportCardChoices;
   choose: (changes: Partial<ReportCardChoices>) => void;
+  action: ReturnType<typeof useReportCardAction>;
 }
 
-export function ReportCardForm({ data, choices, choose }: ReportCardFormProps) {
+export function ReportCardForm({ data, choices, choose, action }: ReportCardFormProps) {
   const { source, scale } = data;
   const isSecondary = isSecondaryGrade(source.classroom.grade);
-  const action = useReportCardAction();
   const template = getReportCardTemplate(choices.templateId ?? (isSecondary ? "compact" : "kid"));
 
   const startYear = yearStartOf(source.classroom) ?? currentAcademicYearStart();

@@ -68,6 +68,36 @@ test("the class is named also while it is an archived one, which she finds again
   await expect.element(heading("PDF کل کلاس (۲ صفحه)")).toBeVisible();
 });
 
+test("from last year's profile the page begins with last year's class", async () => {
+  const old = await seedClassroom({ name: "چهارم", grade: 4, archivedAt: "2026-06-20T08:00:00.000Z" });
+  const [student] = await seedStudents(old, 2);
+  await seedClass(5, 3);
+  history.replaceState(null, "", `/reports/report-card?student=${student?.id}`);
+  render(<ReportCardPage />);
+  await expect.element(button("انتخاب کلاس: چهارم")).toBeVisible();
+  await expect.element(heading("کارنامه‌ی این دانش‌آموز")).toBeVisible();
+});
+
+test("another class waits for the file that is being made, and tells how it ended", async () => {
+  await seedClassroom({ name: "پنجم ب", grade: 5 }).then((classroom) => seedStudents(classroom, 1));
+  await seedClass(5, 2);
+  let fail = (_: Error) => {};
+  vi.spyOn(Image.prototype, "decode").mockReturnValueOnce(
+    new Promise((_, reject) => {
+      fail = reject;
+    }),
+  );
+  render(<ReportCardPage />);
+  await button("ذخیره‌ی PDF").click();
+  await button("انتخاب کلاس: پنجم الف").click();
+  await button("پنجم ب").click();
+  await expect.element(heading("PDF کل کلاس (۱ صفحه)")).toBeVisible();
+  await expect.element(button("اشتراک PDF")).toBeDisabled();
+  fail(new Error("out of memory"));
+  await expect.element(page.getByText("ساخت کارنامه ناموفق ماند؛ دوباره تلاش کن.")).toBeVisible();
+  await expect.element(button("اشتراک PDF")).toBeEnabled();
+});
+
 test("whoever has no card in the class doesn't hide those of the others", async () => {
   await seedClass(5, 2);
   history.replaceState(null, "", "/reports/report-card?student=gone");
@@ -101,6 +131,7 @@ test("the period starts with this month, and follows what is chosen", async () =
   await page.getByRole("tab", { name: "دلخواه" }).click();
   await page.getByLabelText("از", { exact: true }).fill("2026-10-01");
   await expect.element(page.getByText("۹ مهر ۱۴۰۵ تا ۱۸ آبان ۱۴۰۵", { exact: true })).toBeVisible();
+  await page.getByLabelText("از", { exact: true }).fill("0026-10-01");
   await page.getByLabelText("از", { exact: true }).fill("");
   await expect.element(page.getByText("۹ مهر ۱۴۰۵ تا ۱۸ آبان ۱۴۰۵", { exact: true })).toBeVisible();
 });
@@ -129,6 +160,7 @@ test("a class without students, a class without subjects and a failed read each 
   rerender(<ReportCardPage key="subjects" />);
   await expect.element(page.getByText("برای این کلاس درسی در «درس‌های من» نیست")).toBeVisible();
   await expect.element(button("ذخیره‌ی PDF")).toBeDisabled();
+  await expect.element(button("ذخیره‌ی تصویر")).toBeDisabled();
 
   vi.spyOn(repositories.exam, "getByClassroom").mockRejectedValueOnce(
     new Error(`No exams of ${classroom.id}`),

@@ -11,7 +11,7 @@ const EVIL = `"><img src=x onerror="alert(1)">`;
 const header: ReportCardHeader = {
   title: "کارنامه",
   schoolName: "دبستان شهید بهشتی نوبت عصر",
-  className: "پنجم الف",
+  className: "پنجم 2",
   grade: 5,
   academicYear: "1405-1406",
   periodLabel: "مهر ۱۴۰۵",
@@ -77,7 +77,7 @@ test.each(IDS)("ten subjects with long names fit on a page of %s", async (id) =>
   const page = print(getReportCardTemplate(id).renderPrimary(card(rows), header));
   expectWhole(page);
   for (const text of [
-    "کلاس پنجم الف، پایه ۵، سال تحصیلی ۱۴۰۵-۱۴۰۶، مهر ۱۴۰۵",
+    "کلاس پنجم ۲، پایه ۵، سال تحصیلی ۱۴۰۵-۱۴۰۶، مهر ۱۴۰۵",
     "۹٫۷۵",
     "نیاز به تلاش بیشتر",
     "۳ (۱ موجه)",
