@@ -27,7 +27,13 @@ export function SettingsTabs({ stripRef, active, onSelect }: SettingsTabsProps) 
   }
 
   return (
-    <div ref={stripRef} role="tablist" aria-label="بخش‌های تنظیمات" className="segments auto-cols-auto" onKeyDown={handleKey}>
+    <div
+      ref={stripRef}
+      role="tablist"
+      aria-label="بخش‌های تنظیمات"
+      className="segments auto-cols-auto"
+      onKeyDown={handleKey}
+    >
       {SHOWN_TABS.map(({ id, label }) => (
         <button
           key={id}
