@@ -87,6 +87,17 @@ test("without a catalogue nothing counts as missing, and a retry brings the pict
   await expect.element(button("پیوست a")).toBeVisible();
 });
 
+test("an attachment that can't be fetched keeps its name", async () => {
+  const host = installMediaHost();
+  host.publish("a", { description: "نقشه‌ی ایران" });
+  await repositories.assetRegistry.load();
+  host.isDown = true;
+  setOnline(false);
+  render(<MediaGallery items={[{ assetId: "a", caption: "" }]} />);
+  await expect.element(text(/^این رسانه آفلاین در دسترس نیست/)).toBeVisible();
+  await expect.element(text("نقشه‌ی ایران")).toBeVisible();
+});
+
 test("the phone puts a picture into the application's album and hands a named copy on", async () => {
   const phone = installPhone();
   await publishPictures("a");

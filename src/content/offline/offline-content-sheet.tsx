@@ -87,6 +87,8 @@ function DownloadStep(props: DownloadStepProps) {
         </>
       );
     case "done":
+      // Another tab or a gallery was quicker.
+      if (doneCount === 0 && estimate) return <NothingMissing estimate={estimate} />;
       return (
         <Outcome mark={SUCCESS} action={close}>
           {toPersianDigits(doneCount)} فایل با موفقیت روی دستگاه ذخیره شد — حالا حتی بدون اینترنت هم در

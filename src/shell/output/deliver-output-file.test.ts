@@ -65,6 +65,7 @@ test.each([
   ["../../databases/a.db", "-databases-a.db"],
   ["کلاس ۷/۲ «الف».pdf", "کلاس ۷-۲ «الف».pdf"],
   ["..", "-"],
+  ["جمع و تفریق..html", "جمع و تفریق.html"],
 ])("the name %s leads into no other folder", async (name, stored) => {
   const phone = installPhone();
   await deliverOutputFile({ ...scan, name }, "save");

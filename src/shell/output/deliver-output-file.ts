@@ -55,9 +55,12 @@ export async function deliverOutputFile(
   }
 }
 
-/** Names are made from what teachers type: no character of theirs may lead into another folder or be refused by a phone. */
+/**
+ * Names are made from what teachers type: no character of theirs may lead into another folder or be refused by a phone,
+ * and a full stop at their end doesn't cost the file its ending.
+ */
 function plainFileName(name: string): string {
-  return name.replace(/(?:[\\/:*?"<>|\p{Cc}]|\.{2,})+/gu, "-");
+  return name.replace(/\.+(?=\.[^.]+$)/, "").replace(/(?:[\\/:*?"<>|\p{Cc}]|\.{2,})+/gu, "-");
 }
 
 async function save(file: OutputFile, keepEarlier: boolean, device: OutputPlatform): Promise<OutputDelivery> {
