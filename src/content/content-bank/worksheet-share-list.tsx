@@ -3,7 +3,7 @@ import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { useMoment } from "@/shell/use-moment";
 import type { Worksheet } from "@/store/core/records";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianText } from "@/store/rules/digits";
 import { shareWorksheetFile } from "./worksheet-file";
 
 const NOTICE_MS = 2500;
@@ -34,7 +34,7 @@ function WorksheetRow({ worksheet }: { worksheet: Worksheet }) {
     <li className="flex min-h-16 items-center gap-3 py-2">
       <Thumbnail src={worksheet.fileUrl} />
       <div className="grid min-w-0 flex-1">
-        <span className="wrap-anywhere font-semibold">{toPersianDigits(worksheet.title)}</span>
+        <span className="wrap-anywhere font-semibold">{toPersianText(worksheet.title)}</span>
         <span role="status" className="text-xs">
           {notice === "saved" && (
             <span className="flex items-center gap-1 text-success-foreground">

@@ -12,7 +12,7 @@ import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { useMediaQuery } from "@/shell/controls/use-media-query";
 import { useOpeningCount } from "@/shell/controls/use-opening-count";
 import type { LessonContent } from "@/store/core/records";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianDigits, toPersianText } from "@/store/rules/digits";
 import { ConfirmSheet } from "./confirm-sheet";
 import { PlanToolbar } from "./plan-toolbar";
 import { TopicListSheet } from "./topic-list-sheet";
@@ -191,7 +191,7 @@ function TitleButton({ topic, onOpen }: { topic: LessonContent | undefined; onOp
       <List aria-hidden className="text-primary-ink" />
       <span className="grid min-w-0 flex-1">
         <span className="wrap-anywhere font-bold leading-relaxed">
-          {toPersianDigits(topic?.topic ?? "بانک طرح درس")}
+          {toPersianText(topic?.topic ?? "بانک طرح درس")}
         </span>
         {topic && (
           <span className="text-muted-foreground text-xs">

@@ -5,7 +5,7 @@ import { useSheetClose } from "@/shell/controls/back-button";
 import { EmptyState, emptyStateActionClass } from "@/shell/controls/empty-state";
 import { Sheet, SheetContent, SheetHeader, SheetTitle } from "@/shell/controls/sheet";
 import type { LessonContent } from "@/store/core/records";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianDigits, toPersianText } from "@/store/rules/digits";
 
 interface PlanNotDownloadedSheetProps {
   open: boolean;
@@ -19,7 +19,7 @@ export function PlanNotDownloadedSheet({ open, topic, onClose }: PlanNotDownload
     <Sheet open={open} onOpenChange={(isOpen) => isOpen || onClose()}>
       <SheetContent side="bottom">
         <SheetHeader>
-          <SheetTitle>{toPersianDigits(topic.topic)}</SheetTitle>
+          <SheetTitle>{toPersianText(topic.topic)}</SheetTitle>
         </SheetHeader>
         <EmptyState
           icon={Lock}

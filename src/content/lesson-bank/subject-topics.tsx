@@ -16,7 +16,7 @@ import { ListRow } from "@/shell/controls/list-row";
 import { SearchField } from "@/shell/controls/search-field";
 import { SectionHeading } from "@/shell/controls/section-heading";
 import type { LessonContent } from "@/store/core/records";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianDigits, toPersianText } from "@/store/rules/digits";
 import { ChapterChips } from "./chapter-chips";
 import { ChapterTitle } from "./chapter-title";
 import { chapterName, chapterOf, groupByChapter } from "./chapters";
@@ -118,7 +118,7 @@ function TopicRow({ topic, status, onOpen }: TopicRowProps) {
           <Icon aria-hidden />
         </span>
       }
-      title={toPersianDigits(topic.topic)}
+      title={toPersianText(topic.topic)}
       detail={
         <>
           {!isPlanAvailable && (

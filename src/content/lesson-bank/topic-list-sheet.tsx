@@ -3,7 +3,7 @@ import { cn } from "@/shell/controls/cn";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { SearchField } from "@/shell/controls/search-field";
 import type { LessonContent } from "@/store/core/records";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianDigits, toPersianText } from "@/store/rules/digits";
 import { ChapterChips } from "./chapter-chips";
 import { ChapterTitle } from "./chapter-title";
 import { chapterName, chapterOf, groupByChapter } from "./chapters";
@@ -89,7 +89,7 @@ function TopicList({ topics, currentId, onGo }: TopicListProps) {
             id === currentId && "bg-highlight font-semibold text-highlight-foreground",
           )}
         >
-          <span className="wrap-anywhere min-w-0 flex-1">{toPersianDigits(topic) || "(بدون عنوان)"}</span>
+          <span className="wrap-anywhere min-w-0 flex-1">{toPersianText(topic) || "(بدون عنوان)"}</span>
           {editsByTeacher && (
             <span
               role="img"

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { ActionError } from "@/shell/controls/field";
 import { useOnlineStatus } from "@/shell/use-online-status";
 import type { AssetRegistryEntry } from "@/store/repositories/asset-registry";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianText } from "@/store/rules/digits";
 import { AudioPlayer } from "./audio-player";
 import type { ResolvedMediaSource } from "./cache/media-source";
 import { shareStoredFile } from "./share-media";
@@ -24,7 +24,7 @@ export function ExternalAudioItem({ asset, title, source: given, onBroken }: Med
     return (
       <p className="flex items-center gap-2 rounded-md bg-muted px-3.5 py-3 text-muted-foreground text-sm">
         <WifiOff aria-hidden className="size-4 flex-none" />
-        {toPersianDigits(title)} — نیاز به اینترنت دارد
+        {toPersianText(title)} — نیاز به اینترنت دارد
       </p>
     );
   }

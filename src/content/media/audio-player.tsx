@@ -1,7 +1,7 @@
 import { Pause, Play } from "lucide-react";
 import { type MouseEvent, useRef, useState } from "react";
 import { Button } from "@/shell/controls/button";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianText } from "@/store/rules/digits";
 import { type AudioPlayerAction, FileActionButton } from "./file-action-button";
 import { formatMediaTime } from "./format-media-time";
 import { MediaUnavailable } from "./media-unavailable";
@@ -47,7 +47,7 @@ export function AudioPlayer({ src: newest, title, action, onBroken }: AudioPlaye
           {isPlaying ? <Pause /> : <Play />}
         </Button>
         <div className="grid min-w-0 flex-1 gap-1">
-          {title && <p className="truncate font-semibold text-sm">{toPersianDigits(title)}</p>}
+          {title && <p className="truncate font-semibold text-sm">{toPersianText(title)}</p>}
           {/* biome-ignore lint/a11y/noStaticElementInteractions: the keyboard has the slider beside it. */}
           {/* biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard has the slider beside it. */}
           <div

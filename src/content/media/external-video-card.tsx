@@ -3,7 +3,7 @@ import { useState } from "react";
 import { isOnline } from "@/platform/network";
 import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianText } from "@/store/rules/digits";
 import type { MediaItemProps } from "./audio-items";
 import { isDownloadableExternal } from "./cache/media-address";
 import { FileActionButton } from "./file-action-button";
@@ -33,7 +33,7 @@ export function ExternalVideoCard({ asset, title, source: given, onBroken }: Med
           <span className="grid size-9 flex-none place-items-center rounded-full bg-accent text-accent-foreground">
             <Play aria-hidden className="size-4" />
           </span>
-          <span className="truncate text-sm">{toPersianDigits(title || "ویدیوی خارجی")}</span>
+          <span className="truncate text-sm">{toPersianText(title || "ویدیوی خارجی")}</span>
         </Button>
         {isFile && <FileActionButton action={action} downloadLabel="دانلود" ringSize={26} />}
       </div>

@@ -1,7 +1,7 @@
 import { Play } from "lucide-react";
 import type { ReactNode } from "react";
 import { Spinner } from "@/shell/controls/button";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianText } from "@/store/rules/digits";
 import { ExternalAudioItem, LocalAudioItem } from "./audio-items";
 import { ExternalVideoCard } from "./external-video-card";
 import { InteractiveExamCard } from "./interactive-exam-card";
@@ -84,7 +84,7 @@ function Square({ caption, children }: { caption: string; children: ReactNode })
   return (
     <figure className="grid w-28 grid-cols-1 content-start gap-1">
       <div className="size-28">{children}</div>
-      <figcaption className="truncate text-muted-foreground text-xs">{toPersianDigits(caption)}</figcaption>
+      <figcaption className="truncate text-muted-foreground text-xs">{toPersianText(caption)}</figcaption>
     </figure>
   );
 }

@@ -1,7 +1,7 @@
 import { Maximize, Pause, Play, Volume2, VolumeX } from "lucide-react";
 import { type PointerEvent, type SyntheticEvent, useEffect, useRef, useState } from "react";
 import { cn } from "@/shell/controls/cn";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianText } from "@/store/rules/digits";
 import { formatMediaTime } from "./format-media-time";
 import { MediaButton } from "./media-button";
 import { MediaUnavailable } from "./media-unavailable";
@@ -125,7 +125,7 @@ function Film({ src, isActive, title, description, onBroken }: GalleryVideoProps
       )}
       {!isStarted && description && (
         <p className="pointer-events-none absolute inset-x-0 bottom-0 bg-black/60 px-4 py-3 text-sm">
-          {toPersianDigits(description)}
+          {toPersianText(description)}
         </p>
       )}
       {problem && (

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
 import { useWrite } from "@/shell/use-write";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianText } from "@/store/rules/digits";
 import type { ResolvedMediaSource } from "./cache/media-source";
 import { exportInteractiveExam, fetchExam, UNNAMED_EXAM } from "./export-interactive-exam";
 import { InteractiveExamSheet } from "./interactive-exam-sheet";
@@ -58,7 +58,7 @@ export function InteractiveExamCard({ assetId, caption, source, onBroken }: Inte
           <Icon aria-hidden className="size-6 text-(--cat-vivid)" />
         </span>
         <div className="min-w-0">
-          <p className="wrap-anywhere font-semibold">{toPersianDigits(name)}</p>
+          <p className="wrap-anywhere font-semibold">{toPersianText(name)}</p>
           <p className="text-muted-foreground text-xs">در همین اپ باز می‌شود</p>
         </div>
       </div>

@@ -2,7 +2,7 @@ import { RotateCcw, X } from "lucide-react";
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianText } from "@/store/rules/digits";
 import { UNNAMED_EXAM } from "./export-interactive-exam";
 
 interface InteractiveExamSheetProps {
@@ -30,7 +30,7 @@ export function InteractiveExamSheet({ html, caption, isOpen, onClose }: Interac
         <Button variant="secondary" size="icon" aria-label="بستن" onClick={onClose}>
           <X />
         </Button>
-        <h2 className="min-w-0 flex-1 truncate text-center font-bold">{toPersianDigits(name)}</h2>
+        <h2 className="min-w-0 flex-1 truncate text-center font-bold">{toPersianText(name)}</h2>
         <Button
           variant="secondary"
           size="icon"

@@ -2,7 +2,7 @@ import { CircleAlert, CloudAlert, type LucideIcon, WifiOff } from "lucide-react"
 import { Button, Spinner } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { useOnlineStatus } from "@/shell/use-online-status";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianText } from "@/store/rules/digits";
 
 /** "missing": the catalogue doesn't know the file. "playback": the file itself can't be shown. */
 export type MediaProblem = "missing" | "playback" | "unavailable";
@@ -44,7 +44,7 @@ export function MediaUnavailable(props: MediaUnavailableProps) {
     >
       <p className="flex max-w-full items-center gap-2 font-semibold text-foreground">
         {isRetryable && isRetrying ? <Spinner /> : <Icon aria-hidden className="size-4 flex-none" />}
-        <span className="truncate">{toPersianDigits(caption || "رسانه")}</span>
+        <span className="truncate">{toPersianText(caption || "رسانه")}</span>
       </p>
       <p className="text-muted-foreground">{isRetryable && isRetrying ? "در حال تلاش دوباره…" : sentence}</p>
       {isRetryable && !isRetrying && isOnline && onRetry && (

@@ -17,7 +17,7 @@ import { isPhoneShell } from "@/platform/native";
 import { saveToAlbum } from "@/platform/photo-album";
 import { errorSentence } from "@/shell/error-sentence";
 import { useWrite } from "@/shell/use-write";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianText } from "@/store/rules/digits";
 import { assetCacheService } from "./cache/asset-cache-service";
 import { GalleryVideo } from "./gallery-video";
 import { MediaButton } from "./media-button";
@@ -124,7 +124,7 @@ function Viewer({ items: given, startKey, onClose, onBroken }: Omit<MediaViewerP
       />
       <div className="pointer-events-none absolute inset-x-0 top-0 flex items-center gap-2 bg-black/40 p-3">
         <MediaButton icon={X} label="بستن" onClick={onClose} />
-        <p className="min-w-0 flex-1 truncate text-center font-semibold">{toPersianDigits(caption)}</p>
+        <p className="min-w-0 flex-1 truncate text-center font-semibold">{toPersianText(caption)}</p>
         <MediaButton
           icon={Share2}
           label="اشتراک‌گذاری"
@@ -152,7 +152,7 @@ function Viewer({ items: given, startKey, onClose, onBroken }: Omit<MediaViewerP
       )}
       {isImage && description && (
         <p className="pointer-events-none absolute inset-x-0 bottom-0 bg-black/60 px-4 py-3 text-sm">
-          {toPersianDigits(description)}
+          {toPersianText(description)}
         </p>
       )}
     </div>

@@ -7,7 +7,7 @@ import { downloadBlob } from "@/shell/output/download-file";
 import { rawFetch } from "@/shell/server/raw-fetch";
 import { useOnlineStatus } from "@/shell/use-online-status";
 import { useWrite } from "@/shell/use-write";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianText } from "@/store/rules/digits";
 import { assetCacheService } from "./cache/asset-cache-service";
 import type { ResolvedMediaSource } from "./cache/media-source";
 import { shareNamedCopy } from "./share-media";
@@ -55,7 +55,7 @@ export function PdfAttachmentRow({ assetId, caption, source }: PdfAttachmentRowP
             <FileText aria-hidden className="size-5 text-(--cat-vivid)" />
           </span>
           <span className="wrap-anywhere min-w-0 text-start text-sm">
-            {toPersianDigits(caption || "باز کردن PDF")}
+            {toPersianText(caption || "باز کردن PDF")}
           </span>
         </Button>
         <Button

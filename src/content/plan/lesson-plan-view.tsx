@@ -12,7 +12,7 @@ import { Notice } from "@/shell/controls/notice";
 import { subjectColorCategory, subjectColorVar } from "@/shell/controls/subject-colors";
 import { useLaterView } from "@/shell/use-later-view";
 import type { LessonContent, TeachingStep } from "@/store/core/records";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianDigits, toPersianText } from "@/store/rules/digits";
 import { NotesBlock } from "./notes-block";
 
 const loadFeedback = () => import("@/shell/inbox/feedback-sheet").then((module) => module.FeedbackSheet);
@@ -153,7 +153,7 @@ function Step({ number, step, color }: { number: number; step: TeachingStep; col
         >
           {toPersianDigits(number)}
         </span>
-        <h3 className="wrap-anywhere min-w-0 flex-1 pt-0.5 font-semibold">{toPersianDigits(title)}</h3>
+        <h3 className="wrap-anywhere min-w-0 flex-1 pt-0.5 font-semibold">{toPersianText(title)}</h3>
         <span className="flex-none pt-1 text-muted-foreground text-sm">
           {toPersianDigits(duration)} دقیقه
         </span>
@@ -221,7 +221,7 @@ function Bullets({ texts, color, compact }: BulletsProps) {
 
 function PlanText({ className, children }: { className?: string; children: string }) {
   return (
-    <p className={cn("wrap-anywhere min-w-0 whitespace-pre-line", className)}>{toPersianDigits(children)}</p>
+    <p className={cn("wrap-anywhere min-w-0 whitespace-pre-line", className)}>{toPersianText(children)}</p>
   );
 }
 

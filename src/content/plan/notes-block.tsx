@@ -2,7 +2,7 @@ import { ChevronDown } from "lucide-react";
 import { useState } from "react";
 import { cn } from "@/shell/controls/cn";
 import type { StepNote } from "@/store/core/records";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianDigits, toPersianText } from "@/store/rules/digits";
 import { stepNoteLook } from "./step-note-config";
 
 interface NotesBlockProps {
@@ -52,7 +52,7 @@ function NoteCard({ note: { type, text } }: { note: StepNote }) {
       {look && <look.icon aria-hidden className={cn("mt-0.5 size-4.5 flex-none", look.iconClass)} />}
       <div className="min-w-0 flex-1">
         {look && <p className="font-bold">{look.label}</p>}
-        <p className="wrap-anywhere whitespace-pre-line">{toPersianDigits(text)}</p>
+        <p className="wrap-anywhere whitespace-pre-line">{toPersianText(text)}</p>
       </div>
     </div>
   );

@@ -1,5 +1,5 @@
 import { Backpack, BookOpen, Dices, type LucideIcon, Scissors } from "lucide-react";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianDigits, toPersianText } from "@/store/rules/digits";
 
 const MATERIAL_CHIP_LIMIT = 8;
 
@@ -40,7 +40,7 @@ export function MaterialChips({ items, showAll, onToggle }: MaterialChipsProps) 
         return (
           <li key={material} className={chipClass}>
             <Icon aria-hidden className="text-muted-foreground" />
-            {toPersianDigits(material)}
+            {toPersianText(material)}
           </li>
         );
       })}

@@ -1,7 +1,7 @@
 import { Lightbulb } from "lucide-react";
 import type { ReactNode } from "react";
 import type { MergedPlan } from "@/store/core/records";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianDigits, toPersianText } from "@/store/rules/digits";
 
 /** The plan of a catch-up session. */
 export function MergedPlanView({ plan }: { plan: MergedPlan }) {
@@ -24,11 +24,11 @@ export function MergedPlanView({ plan }: { plan: MergedPlan }) {
                     {toPersianDigits(duration)} دقیقه
                   </span>
                 </h5>
-                <p>{toPersianDigits(description)}</p>
+                <p>{toPersianText(description)}</p>
                 {notes.map(({ text }) => (
                   <p key={text} className="flex gap-2 text-muted-foreground text-sm">
                     <Lightbulb aria-hidden className="mt-1 size-4 flex-none text-(--cat-sun-vivid)" />
-                    {toPersianDigits(text)}
+                    {toPersianText(text)}
                   </p>
                 ))}
               </li>
@@ -46,7 +46,7 @@ export function MergedPlanView({ plan }: { plan: MergedPlan }) {
         </>
       )}
       <Part title="جمع‌بندی جلسه">
-        <p>{toPersianDigits(summary)}</p>
+        <p>{toPersianText(summary)}</p>
       </Part>
     </div>
   );
@@ -65,7 +65,7 @@ function Bullets({ texts = [] }: { texts?: readonly string[] }) {
   return (
     <ul className="grid list-disc gap-1 ps-5 marker:text-(--cat-sun-vivid)">
       {texts.map((text) => (
-        <li key={text}>{toPersianDigits(text)}</li>
+        <li key={text}>{toPersianText(text)}</li>
       ))}
     </ul>
   );

@@ -15,7 +15,7 @@ import { Notice } from "@/shell/controls/notice";
 import { subjectColorCategory } from "@/shell/controls/subject-colors";
 import { subjectIcons } from "@/shell/controls/subject-icons";
 import type { MergedSession } from "@/store/core/records";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianDigits, toPersianText } from "@/store/rules/digits";
 import { ProgressStatusBadge } from "@/timetable/week/progress-status-badge";
 import { AheadQuestion } from "./ahead-question";
 import { calendarHintText } from "./calendar-hint-text";
@@ -116,7 +116,7 @@ export function TodayLessonCard({
                 setChosenId(item.content.id);
               }}
             />
-            <h3 className="wrap-anywhere font-extrabold text-2xl">{toPersianDigits(shown.content.topic)}</h3>
+            <h3 className="wrap-anywhere font-extrabold text-2xl">{toPersianText(shown.content.topic)}</h3>
             {isCurrent && <TopicNotices lesson={lesson} progressAlertsEnabled={progressAlertsEnabled} />}
           </>
         )}

@@ -12,7 +12,7 @@ import { useLiveQuery } from "@/shell/use-live-query";
 import { useWrite } from "@/shell/use-write";
 import type { Subject } from "@/store/core/records";
 import { getTodayString } from "@/store/rules/dates";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianDigits, toPersianText } from "@/store/rules/digits";
 import { toggled } from "@/store/rules/toggled";
 import { BackButton } from "./chapter-step";
 import { READING, readChapterTopics } from "./makeup-reads";
@@ -129,7 +129,7 @@ function MakeupTopicRow({ classroomId, topic, isChosen, onToggle }: MakeupTopicR
   const words = (
     <span className="grid justify-items-start gap-0.5">
       <span id={title} className={cn(status === "skipped" && "text-muted-foreground")}>
-        {toPersianDigits(content.topic)}
+        {toPersianText(content.topic)}
       </span>
       {status === "deferred" && <span className="badge badge-warning">در انتظار تدریس</span>}
     </span>

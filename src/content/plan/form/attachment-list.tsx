@@ -1,6 +1,6 @@
 import { Paperclip } from "lucide-react";
 import type { MediaRef } from "@/store/core/records";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianText } from "@/store/rules/digits";
 import { moveAt, removeAt } from "./list-changes";
 import { Hint, ItemActions, PartHeading } from "./plan-fields";
 
@@ -22,7 +22,7 @@ export function AttachmentList({ label, hint, items, onChange }: AttachmentListP
         <div key={place} className="flex items-center gap-2.5">
           <Paperclip aria-hidden className="size-4 flex-none text-muted-foreground" />
           <div className="min-w-0 flex-1">
-            <p className="wrap-anywhere text-sm">{toPersianDigits(caption) || assetId}</p>
+            <p className="wrap-anywhere text-sm">{toPersianText(caption) || assetId}</p>
             <p className="wrap-anywhere text-muted-foreground text-xs">
               <bdi dir="ltr">{assetId}</bdi>
               {offlineReady && " · آماده‌ی آفلاین"}
