@@ -1,7 +1,8 @@
 import { defineConfig } from "@playwright/test";
+import type { JourneyOptions } from "./journeys/journey";
 import { findChromium } from "./scripts/chromium.mjs";
 
-export default defineConfig({
+export default defineConfig<object, JourneyOptions>({
   testDir: "journeys",
   globalSetup: "./journeys/build.ts",
   outputDir: "dist/journeys",
@@ -21,4 +22,9 @@ export default defineConfig({
     timezoneId: "Asia/Tehran",
     launchOptions: { executablePath: findChromium() },
   },
+  projects: [
+    { name: "journeys" },
+    // Once more on the server's other engine.
+    { name: "postgres", testMatch: "sync.spec.ts", use: { isOnPostgres: true } },
+  ],
 });

@@ -6,6 +6,7 @@ import { join } from "node:path";
 import { createInterface } from "node:readline";
 import { promisify } from "node:util";
 import { test as base, type JSHandle } from "@playwright/test";
+import { startPostgres } from "../server/testing/postgres";
 import { Connection } from "./connection";
 import { buildSeeder, openScript, type Seeder } from "./seeder";
 import { StandInModel } from "./stand-in-model";
@@ -16,9 +17,16 @@ export interface Server {
   /** Without the connection between: a second address, at which the same server answers. */
   address: string;
   dataDir: string;
+  /** What the server and the operator's command are started with. */
+  environment: NodeJS.ProcessEnv;
 }
 
-interface WorkerFixtures {
+export interface JourneyOptions {
+  /** The embedded file, unless the project of the test says otherwise. */
+  isOnPostgres: boolean;
+}
+
+interface WorkerFixtures extends JourneyOptions {
   /** Every worker has a server of its own, with its own data. */
   server: Server;
   workerConnection: Connection;
@@ -36,14 +44,18 @@ interface JourneyFixtures {
 }
 
 export const test = base.extend<JourneyFixtures, WorkerFixtures>({
+  isOnPostgres: [false, { option: true, scope: "worker" }],
   server: [
-    async ({ workerModel }, use) => {
+    async ({ workerModel, isOnPostgres }, use) => {
       const dataDir = await mkdtemp(join(tmpdir(), "dorvik-journey-"));
-      const process = startServer(dataDir, workerModel);
-      await use({ address: await addressOf(process), dataDir });
+      const postgres = isOnPostgres ? await startPostgres() : undefined;
+      const environment = environmentOf(dataDir, postgres?.address);
+      const process = startServer(environment, workerModel);
+      await use({ address: await addressOf(process), dataDir, environment });
       const end = once(process, "exit");
       process.kill("SIGTERM");
       await end;
+      await postgres?.stop();
       await rm(dataDir, { recursive: true, force: true });
     },
     { scope: "worker" },
@@ -93,27 +105,27 @@ export async function sentCodes({ dataDir }: Server): Promise<{ phone: string; c
 }
 
 /** Runs the operator's command on the server's data, as `operate(server, "message", "--title", …)`, and gives what it prints. */
-export async function operate({ dataDir }: Server, ...args: string[]): Promise<string> {
+export async function operate({ environment }: Server, ...args: string[]): Promise<string> {
   const { stdout } = await promisify(execFile)(process.execPath, ["dist/server/operator.js", ...args], {
-    env: environmentOf(dataDir),
+    env: environment,
   });
   return stdout;
 }
 
-function startServer(dataDir: string, model: StandInModel): ChildProcess {
+function startServer(environment: NodeJS.ProcessEnv, model: StandInModel): ChildProcess {
   return spawn(process.execPath, ["dist/server/main.js"], {
-    env: { ...environmentOf(dataDir), AI_URL: model.address, AI_MODEL: "stand-in" },
+    env: { ...environment, AI_URL: model.address, AI_MODEL: "stand-in" },
     stdio: ["ignore", "pipe", "inherit"],
   });
 }
 
 /** The settings of whoever runs the journeys must reach no real database and no real phone. */
-function environmentOf(dataDir: string) {
+function environmentOf(dataDir: string, databaseUrl = ""): NodeJS.ProcessEnv {
   const settings = {
     PORT: "0",
     DATA_DIR: dataDir,
-    DATABASE_URL: "",
-    DATA_KEY: "",
+    DATABASE_URL: databaseUrl,
+    DATA_KEY: databaseUrl && "0123456789abcdef".repeat(4),
     SMS_GATEWAY_URL: "",
     REVERSE_PROXIES: "1",
     AI_URL: "",

@@ -6,67 +6,112 @@ import { setTimeout as wait } from "node:timers/promises";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { z } from "zod";
 import { openDatabase } from "../database/database";
+import { startPostgres } from "../testing/postgres";
+import { emptyDatabase, isPostgres } from "../testing/test-database";
 import { temporaryFolder } from "../testing/test-server";
-import { NOTES_MIGRATIONS, SEEDS } from "./notes";
+import { NOTES_MIGRATIONS, type Place, SEEDS } from "./notes";
 
 vi.setConfig({ testTimeout: 300_000 });
 
+function newPlace(databaseUrl?: string): Place {
+  return { dataDir: temporaryFolder(), databaseUrl, dataKey: "0123456789abcdef".repeat(4) };
+}
+
 test("servers that start together on a new database bring it up to date once", async () => {
-  const dataDir = temporaryFolder();
-  const processes = await Promise.all(Array.from({ length: 4 }, startProcess));
-  const ports = await Promise.all(processes.map((child) => open(child, dataDir)));
+  const place = newPlace(await emptyDatabase());
+  const processes = await Promise.all(Array.from({ length: 4 }, () => startProcess()));
+  const ports = await Promise.all(processes.map((child) => open(child, place)));
   expect(new Set(ports).size).toBe(4);
-  await expectSound(dataDir);
+  await expectSound(place);
 });
 
 test("a server killed while it changes the schema harms nothing", async () => {
-  const dataDir = temporaryFolder();
-  const processes = await Promise.all(Array.from({ length: 4 }, startProcess));
+  const place = newPlace(await emptyDatabase());
+  const processes = await Promise.all(Array.from({ length: 4 }, () => startProcess()));
   for (const [index, child] of processes.entries()) {
-    child.send(dataDir);
+    child.send(place);
     await wait(index * 35);
     await kill(child);
   }
-  await expectSound(dataDir);
+  await expectSound(place);
 });
 
 test("200 devices ask at once without an error, and what they were told is stored survives a kill", async () => {
-  const dataDir = temporaryFolder();
+  const place = newPlace(await emptyDatabase());
   const child = await startProcess();
-  const port = await open(child, dataDir);
+  const load = startDevices([await open(child, place)]);
+  await load.reach(600);
+  load.end();
+  await kill(child);
+
+  expect(await load.failures()).toEqual([]);
+  const kept = new Set(await expectSound(place));
+  expect(load.stored.filter((id) => !kept.has(id))).toEqual([]);
+});
+
+test.runIf(isPostgres)("servers outlive PostgreSQL, and what they have told as stored does too", async () => {
+  const postgres = await startPostgres([]);
+  onTestFinished(postgres.stop);
+  const place = newPlace(postgres.address);
+  const [first, second] = await Promise.all([startProcess("ignore"), startProcess("ignore")]);
+  const ports = [await open(first, place), await open(second, place)];
+  const load = startDevices(ports);
+  await load.reach(300);
+  load.end();
+  await postgres.killAndRestart();
+  await load.failures();
+
+  const more = startDevices(ports, "again");
+  await more.reach(300);
+  more.end();
+  await kill(first);
+  expect(await more.failures()).toEqual([]);
+  const kept = new Set(await expectSound(place));
+  expect([...load.stored, ...more.stored].filter((id) => !kept.has(id))).toEqual([]);
+});
+
+/** 200 devices that ask and store without a pause, until `end`. What fails after that is the kill's doing. */
+function startDevices(ports: readonly number[], name = "first") {
   const agent = new Agent({ keepAlive: true, maxSockets: 200 });
   onTestFinished(() => agent.destroy());
-  const call = (method: "GET" | "POST", path: string, body?: object, token?: string) => {
-    const headers = token ? { Authorization: `Bearer ${token}` } : {};
-    return send({ agent, port, method, path: `/api/v1${path}`, headers }, body);
-  };
-
   const stored: string[] = [];
   const failures = new Set<string>();
   let isAlive = true;
   const devices = Array.from({ length: 200 }, async (_, device) => {
+    const call = (method: "GET" | "POST", path: string, body?: object, token?: string) => {
+      const headers = token ? { Authorization: `Bearer ${token}` } : {};
+      return send(
+        { agent, port: ports[device % ports.length], method, path: `/api/v1${path}`, headers },
+        body,
+      );
+    };
     const { token } = await call("POST", "/device/register", { platform: "web", appVersion: "1.7.10" });
     for (let count = 0; isAlive; count++) {
-      const id = `${device}-${count}`;
+      const id = `${name}-${device}-${count}`;
       await Promise.all([call("GET", "/app/version"), call("GET", "/messages", undefined, token)]);
       await call("POST", "/notes", { id });
       stored.push(id);
     }
   });
   const ends = devices.map((device) => device.catch((error) => isAlive && failures.add(String(error))));
-  // Counted and not timed, so that the kill hits a busy server on every machine.
-  await expect.poll(() => stored.length > 600 || failures.size > 0, { timeout: 270_000 }).toBe(true);
-  isAlive = false;
-  await kill(child);
-  await Promise.all(ends);
+  return {
+    stored,
+    /** Counted and not timed, so that a kill hits a busy server on every machine. */
+    reach: (count: number) =>
+      expect.poll(() => stored.length > count || failures.size > 0, { timeout: 270_000 }).toBe(true),
+    end() {
+      isAlive = false;
+    },
+    async failures() {
+      await Promise.all(ends);
+      return [...failures];
+    },
+  };
+}
 
-  expect([...failures]).toEqual([]);
-  const kept = new Set(await expectSound(dataDir));
-  expect(stored.filter((id) => !kept.has(id))).toEqual([]);
-});
-
-async function startProcess(): Promise<ChildProcess> {
-  const child = fork("server/durability/run.mjs");
+/** The log of one that loses its database is long, and no news. */
+async function startProcess(log: "inherit" | "ignore" = "inherit"): Promise<ChildProcess> {
+  const child = fork("server/durability/run.mjs", { stdio: ["ignore", "inherit", log, "ipc"] });
   onTestFinished(() => void child.kill("SIGKILL"));
   await messageOf(child);
   return child;
@@ -80,8 +125,8 @@ async function messageOf(child: ChildProcess) {
   return message;
 }
 
-function open(child: ChildProcess, dataDir: string): Promise<number> {
-  child.send(dataDir);
+function open(child: ChildProcess, place: Place): Promise<number> {
+  child.send(place);
   return messageOf(child);
 }
 
@@ -104,10 +149,9 @@ function send(options: RequestOptions, body?: object): Promise<{ token?: string 
 }
 
 /** Opens the database as the next server would, and gives the notes in it. */
-async function expectSound(dataDir: string): Promise<string[]> {
-  const database = await openDatabase(dataDir, undefined, NOTES_MIGRATIONS);
-  const check = z.object({ integrity_check: z.string() });
-  expect(await database.select(check, "PRAGMA integrity_check")).toEqual([{ integrity_check: "ok" }]);
+async function expectSound({ dataDir, databaseUrl }: Place): Promise<string[]> {
+  const database = await openDatabase(dataDir, databaseUrl, NOTES_MIGRATIONS);
+  expect(await database.findDamage()).toBeUndefined();
   const count = z.object({ count: z.number() });
   expect(await database.select(count, "SELECT count(*) AS count FROM seeds")).toEqual([{ count: SEEDS }]);
   const notes = await database.select(z.object({ id: z.string() }), "SELECT id FROM notes");

@@ -1,12 +1,12 @@
 import { CALL_GROUPS } from "../app";
 import { listen } from "../listen";
 import { openServer } from "../server";
-import { NOTES_MIGRATIONS, noteCalls } from "./notes";
+import { NOTES_MIGRATIONS, noteCalls, type Place } from "./notes";
 
-/** A process of its own, to be killed: says that it is ready, opens its data when told the folder, then tells its port. */
-process.once("message", async (dataDir) => {
+/** A process of its own, to be killed: says that it is ready, opens its data when told their place, then tells its port. */
+process.once("message", async (place: Place) => {
   const server = await openServer({
-    dataDir: String(dataDir),
+    ...place,
     calls: [...CALL_GROUPS, noteCalls],
     migrations: NOTES_MIGRATIONS,
   });

@@ -5,6 +5,13 @@ import type { Migration } from "../database/migrate";
 import { MIGRATIONS } from "../database/migrations";
 import type { Services } from "../services";
 
+/** Where a killed server's data are. */
+export interface Place {
+  dataDir: string;
+  databaseUrl?: string;
+  dataKey: string;
+}
+
 export const SEEDS = 200_000;
 
 /** After the server's own. The second takes long enough to be killed in the middle, and would leave twice the rows if it ran twice. */
