@@ -1,3 +1,5 @@
+import { readdir, readFile } from "node:fs/promises";
+import type { Request } from "@playwright/test";
 import { expect, sentCodes, test } from "./journey";
 import { press, setUpThirdGrade } from "./wizard";
 
@@ -37,6 +39,24 @@ test("a primary teacher comes from a fresh browser to a class, and an abandoned 
   await expect(page).toHaveURL(/\/home\/?$/);
   await page.goBack();
   await expect(page).toHaveURL(/\/settings$/);
+});
+
+test("a server that was renewed while she typed takes no step of the setup away", async ({
+  page,
+  connection,
+}) => {
+  const onTheWay = new Set<Request>();
+  page.on("request", (request) => onTheWay.add(request));
+  page.on("requestfinished", (request) => onTheWay.delete(request));
+  page.on("requestfailed", (request) => onTheWay.delete(request));
+  const lastStep = await scriptWith("شروع استفاده از دورویک معلم");
+  await page.goto("/");
+  await expect.poll(() => connection.calls).toContain(`GET /assets/${lastStep}`);
+  await expect.poll(() => onTheWay.size).toBe(0);
+  connection.fail("refuse", "/assets/");
+  await setUpThirdGrade(page, [["مریم", "نادری"]]);
+  await press(page, "شروع استفاده از دورویک معلم");
+  await expect(page).toHaveURL(/\/home$/);
 });
 
 test("a secondary teacher signs in, chooses the own subjects and fills in the own lessons", async ({
@@ -91,3 +111,9 @@ test("a reload in the middle of adding a classroom leaves the classroom in use a
   expect(classrooms).toHaveLength(2);
   expect(classrooms).toContainEqual(expect.objectContaining({ name: "پنجم الف", grade: 5 }));
 });
+
+async function scriptWith(text: string): Promise<string | undefined> {
+  const folder = "dist/web/assets";
+  for (const file of await readdir(folder))
+    if (file.endsWith(".js") && (await readFile(`${folder}/${file}`, "utf8")).includes(text)) return file;
+}

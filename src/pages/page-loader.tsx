@@ -9,7 +9,8 @@ import {
 } from "react";
 import { Router } from "wouter";
 import { navigate, usePathname, useSearch } from "wouter/use-browser-location";
-import { type Address, addressOf, isInSetup } from "@/shell/addresses";
+import { fetchInTurn } from "@/platform/idle";
+import { ADDRESSES, type Address, addressOf, isInSetup } from "@/shell/addresses";
 import { isNextPageLoadedAfresh } from "@/shell/next-page-load";
 import { moveToNewerBuild } from "@/shell/update/newer-build";
 import HomePage from "./home/page";
@@ -60,6 +61,12 @@ export function PageLoader({ children }: { children: (page: ShownPage) => ReactN
   useEffect(() => {
     if (isLeaving) location.reload();
   }, [isLeaving]);
+
+  // A server with a newer build has no scripts for the next steps, and loading the page anew would lose what she typed.
+  useEffect(() => {
+    if (!isInSetup(shown.path)) return;
+    for (const step of ADDRESSES.filter(isInSetup)) fetchInTurn(() => loadPage(step)).catch(() => undefined);
+  }, [shown.path]);
 
   const address = addressOf(shown.path);
   const Page = address && loaded.get(address);
