@@ -32,16 +32,16 @@ export function SaveMarksBar({
 }: SaveMarksBarProps) {
   const isEmpty = markedCount === 0;
   return (
-    <SaveBar className="grid gap-2">
+    // The lines above the button need a ground, too.
+    <SaveBar className="grid gap-2 before:-top-10">
       {error && <ErrorBanner>{error}</ErrorBanner>}
-      <div className="grid justify-items-center gap-1 rounded-md bg-muted px-4 py-2 text-center text-sm empty:hidden">
-        {children}
-        {isEmpty && !isSaving && (
-          <p id={hintId} className="text-balance text-muted-foreground">
-            {hint}
-          </p>
-        )}
-      </div>
+      {/* Stands there before its message: many screen readers speak only what changes in it. */}
+      <output className="contents">{children}</output>
+      {isEmpty && !isSaving && (
+        <p id={hintId} className="text-balance text-center text-muted-foreground text-sm">
+          {hint}
+        </p>
+      )}
       <Button
         size="lg"
         className="w-full"
@@ -63,7 +63,6 @@ function leadToWrongScore(): boolean {
   const field = document.querySelector<HTMLInputElement>("input:invalid");
   // A phone leaves the focus in the field when the button is tapped, and the fault shows only once the field was left.
   field?.blur();
-  field?.focus({ preventScroll: true });
-  field?.scrollIntoView({ block: "center" });
+  field?.focus();
   return field !== null;
 }

@@ -1,12 +1,13 @@
 import { ChevronDown, X } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { Button } from "@/shell/controls/button";
+import { cn } from "@/shell/controls/cn";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { labelClass } from "@/shell/controls/field";
 import { PersianDatePicker } from "@/shell/controls/persian-date-picker";
-import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
 import { useToday } from "@/shell/use-today";
 import { toPersianDigits } from "@/store/rules/digits";
+import { SubjectChips } from "../subject-chips";
 import {
   chaptersText,
   chosenTopics,
@@ -29,14 +30,8 @@ export function ExamScopeCard({ entry }: { entry: ExamEntry }) {
   const { subjects, subject, activityKind, scope } = entry;
   const today = useToday();
   return (
-    <section className="card grid gap-4 p-4">
-      {subjects.length > 0 && (
-        <RadioChipGroup
-          value={subject?.id}
-          onChange={entry.setSelectedSubjectId}
-          options={subjects.map(({ id, name }) => ({ value: id, label: name }))}
-        />
-      )}
+    <section className="card grid gap-3 p-4">
+      <SubjectChips subjects={subjects} chosenId={subject?.id} onChoose={entry.setSelectedSubjectId} />
       {entry.lessonsError && <ErrorBanner>{entry.lessonsError}</ErrorBanner>}
       {activityKind ? (
         <ToggleChips
@@ -77,32 +72,21 @@ function BookPart({ entry }: { entry: ExamEntry }) {
   const topics = chosenTopics(scope, availableTopics);
   const pages = pagesText(scope);
   return (
-    <div className="grid gap-2.5">
-      {availableChapters.length > 0 && (
-        <>
-          <p className="text-muted-foreground text-sm">همه گزینه‌ها اختیاری</p>
+    <div className="grid gap-2">
+      {availableChapters.length > 0 && <p className="text-muted-foreground text-sm">همه گزینه‌ها اختیاری</p>}
+      <div className="flex flex-wrap items-center gap-2">
+        {availableChapters.length > 0 && (
           <PickerButton onClick={() => setSheet("chapters")}>
             {scope.chapters.length
               ? `${toPersianDigits(scope.chapters.length)} فصل انتخاب شده`
               : "انتخاب فصل"}
           </PickerButton>
-          {scope.chapters.length > 0 && (
-            <p className="px-1 text-muted-foreground text-sm">{chaptersText(scope)}</p>
-          )}
-        </>
-      )}
-      {availableTopics.length > 0 && (
-        <PickerButton onClick={() => setSheet("topics")}>
-          {topics.length ? `${toPersianDigits(topics.length)} مبحث انتخاب شده` : "همه‌ی مبحث‌های فصل"}
-        </PickerButton>
-      )}
-      {topics.length > 0 && (
-        <p className="wrap-anywhere line-clamp-2 px-1 text-muted-foreground text-sm">
-          {topics.slice(0, TOPICS_NAMED).map(topicLabel).join("، ")}
-          {topics.length > TOPICS_NAMED && ` و ${toPersianDigits(topics.length - TOPICS_NAMED)} مورد دیگر`}
-        </p>
-      )}
-      <div className="flex items-center gap-2">
+        )}
+        {availableTopics.length > 0 && (
+          <PickerButton onClick={() => setSheet("topics")}>
+            {topics.length ? `${toPersianDigits(topics.length)} مبحث انتخاب شده` : "همه‌ی مبحث‌های فصل"}
+          </PickerButton>
+        )}
         <Button
           variant="secondary"
           size="sm"
@@ -123,6 +107,15 @@ function BookPart({ entry }: { entry: ExamEntry }) {
           </Button>
         )}
       </div>
+      {scope.chapters.length > 0 && (
+        <p className="px-1 text-muted-foreground text-sm">{chaptersText(scope)}</p>
+      )}
+      {topics.length > 0 && (
+        <p className="wrap-anywhere line-clamp-2 px-1 text-muted-foreground text-sm">
+          {topics.slice(0, TOPICS_NAMED).map(topicLabel).join("، ")}
+          {topics.length > TOPICS_NAMED && ` و ${toPersianDigits(topics.length - TOPICS_NAMED)} مورد دیگر`}
+        </p>
+      )}
       {hasPageFields && (
         <div className="grid grid-cols-2 gap-3">
           <PersianNumberInput
@@ -166,7 +159,7 @@ function BookPart({ entry }: { entry: ExamEntry }) {
 
 function PickerButton({ onClick, children }: { onClick: () => void; children: ReactNode }) {
   return (
-    <Button variant="outline" aria-haspopup="dialog" className="justify-between bg-input" onClick={onClick}>
+    <Button variant="outline" size="sm" aria-haspopup="dialog" className="bg-input" onClick={onClick}>
       {children}
       <ChevronDown aria-hidden />
     </Button>
@@ -182,9 +175,9 @@ interface ToggleChipsProps<Value extends string> {
 
 function ToggleChips<Value extends string>({ label, options, chosen, onToggle }: ToggleChipsProps<Value>) {
   return (
-    <fieldset aria-label={label} className="grid gap-1.5">
-      <p className={labelClass}>{label}</p>
-      <div className="flex flex-wrap gap-2">
+    <fieldset aria-label={label}>
+      <div className="flex flex-wrap items-center gap-2">
+        <p className={cn(labelClass, "me-1")}>{label}</p>
         {options.map(({ value, label }) => (
           <button
             key={value}

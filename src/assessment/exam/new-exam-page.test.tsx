@@ -77,7 +77,8 @@ test("one level for each student, with what the exam was about", async () => {
   expect(results).toMatchObject([{ examId: exam?.id, level: "good" }]);
   expect(results[0]?.score).toBeUndefined();
 
-  await button("ثبت ارزشیابی جدید").click();
+  // By keys she is led on, not back to the top of the page.
+  await userEvent.keyboard("{Tab}{Enter}");
   await expect.element(words("۲ فصل انتخاب شده")).toBeVisible();
   await expect.element(save()).toBeDisabled();
 });

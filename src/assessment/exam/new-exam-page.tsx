@@ -1,4 +1,5 @@
 import { CircleCheck, TriangleAlert } from "lucide-react";
+import { useLayoutEffect, useRef } from "react";
 import { useLocation, useSearch } from "wouter";
 import { NoStudentsState } from "@/roster/no-students-state";
 import { backOrReplace } from "@/shell/controls/back-button";
@@ -30,16 +31,24 @@ export function NewExamPage() {
     prefilledSubjectId: asked.get("subjectId") ?? undefined,
     prefilledChapter: /^\d+$/.test(chapter) ? Number(chapter) : undefined,
   });
+  const { savedExamId } = entry;
+  const message = useRef<HTMLDivElement>(null);
+  const shownExamId = useRef(savedExamId);
+  useLayoutEffect(() => {
+    // The pressed button has gone, and the next Tab would begin at the top of the page.
+    if (savedExamId !== shownExamId.current) message.current?.focus({ preventScroll: true });
+    shownExamId.current = savedExamId;
+  }, [savedExamId]);
   return (
     <div className="page">
       <PageHeader title="ثبت ارزشیابی" showBack />
-      {entry.isLoading ? (
-        [1, 2, 3, 4, 5].map((block) => <div key={block} className="skeleton h-24 rounded-lg" />)
-      ) : entry.savedExamId ? (
-        <Saved onNext={entry.newExam} />
-      ) : (
-        <ExamForm entry={entry} />
-      )}
+      {/* Stands there before its message: many screen readers speak only what changes in it. */}
+      <div ref={message} role="status" tabIndex={-1} className="rounded-lg empty:absolute">
+        {savedExamId && <Saved onNext={entry.newExam} />}
+      </div>
+      {entry.isLoading
+        ? [1, 2, 3, 4, 5].map((block) => <div key={block} className="skeleton h-24 rounded-lg" />)
+        : !savedExamId && <ExamForm entry={entry} />}
     </div>
   );
 }
@@ -47,16 +56,14 @@ export function NewExamPage() {
 function Saved({ onNext }: { onNext: () => void }) {
   const [, navigate] = useLocation();
   return (
-    <div role="status">
-      <EmptyState icon={CircleCheck} tone="mint" title="ارزشیابی با موفقیت ذخیره شد">
-        <Button className="mt-3" onClick={onNext}>
-          ثبت ارزشیابی جدید
-        </Button>
-        <Button variant="ghost" onClick={() => backOrReplace(navigate, "/home")}>
-          بازگشت به صفحه قبل
-        </Button>
-      </EmptyState>
-    </div>
+    <EmptyState icon={CircleCheck} tone="mint" title="ارزشیابی با موفقیت ذخیره شد">
+      <Button className="mt-3" onClick={onNext}>
+        ثبت ارزشیابی جدید
+      </Button>
+      <Button variant="ghost" onClick={() => backOrReplace(navigate, "/home")}>
+        بازگشت به صفحه قبل
+      </Button>
+    </EmptyState>
   );
 }
 
@@ -89,16 +96,18 @@ function ExamForm({ entry }: { entry: ExamEntry }) {
             : "برای هر دانش‌آموز یکی از ۴ سطح ارزشیابی را انتخاب کن."}
       </p>
       <Students entry={entry} />
-      <SaveMarksBar
-        hintId="exam-new-save-hint"
-        hint={isTableMode ? "حداقل جدول یک دانش‌آموز را کامل کن" : "حداقل یک دانش‌آموز را ارزیابی کن"}
-        label="ذخیره نتایج"
-        markedCount={entry.markedCount}
-        canSave={entry.canSave}
-        isSaving={entry.isSaving}
-        error={entry.saveError}
-        onSave={() => void entry.save()}
-      />
+      {entry.students.length > 0 && (
+        <SaveMarksBar
+          hintId="exam-new-save-hint"
+          hint={isTableMode ? "حداقل جدول یک دانش‌آموز را کامل کن" : "حداقل یک دانش‌آموز را ارزیابی کن"}
+          label="ذخیره نتایج"
+          markedCount={entry.markedCount}
+          canSave={entry.canSave}
+          isSaving={entry.isSaving}
+          error={entry.saveError}
+          onSave={() => void entry.save()}
+        />
+      )}
     </>
   );
 }

@@ -92,7 +92,7 @@ test("a refused save keeps the marks and the topic for another tap", async () =>
   await expect.element(page.getByRole("alert")).toBeVisible();
   setReadOnlyMode(db.name, false);
   await save().click();
-  await expect.element(page.getByRole("status")).toBeVisible();
+  await expect.element(page.getByText("ذخیره شد — ۱ دانش‌آموز ثبت شدند")).toBeVisible();
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
   expect(await db.classroomQuestions.toArray()).toMatchObject([{ note: "کسر", performanceLevel: "good" }]);
 });
@@ -108,7 +108,7 @@ test("out of 20 the score is stored with its level, and another subject starts e
   await expect.element(score).toHaveValue("");
   await score.fill("16.5");
   await save().click();
-  await expect.element(page.getByRole("status")).toBeVisible();
+  await expect.element(page.getByText("ذخیره شد — ۱ دانش‌آموز ثبت شدند")).toBeVisible();
   expect(await db.classroomQuestions.toArray()).toMatchObject([
     { subjectId: "subj_g7_2", score: 16.5, performanceLevel: "good" },
   ]);
@@ -120,7 +120,7 @@ test("a page left open over night asks on the new day, unless somebody is marked
   fixClock("2026-11-10T08:00:00+03:30");
   window.dispatchEvent(new Event("focus"));
   await save().click();
-  await expect.element(page.getByRole("status")).toBeVisible();
+  await expect.element(page.getByText("ذخیره شد — ۱ دانش‌آموز ثبت شدند")).toBeVisible();
   await levelOf("احمدی", "خوب").click();
   await save().click();
   await until(async () => {

@@ -4,12 +4,12 @@ import { NoStudentsState } from "@/roster/no-students-state";
 import { Button } from "@/shell/controls/button";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { PageHeader } from "@/shell/controls/page-header";
-import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
 import { TextField } from "@/shell/controls/text-field";
 import { useLaterView } from "@/shell/use-later-view";
 import { toPersianDigits } from "@/store/rules/digits";
 import { SaveMarksBar } from "../save-marks-bar";
 import { StudentQuestionRow } from "../student-question-row";
+import { SubjectChips } from "../subject-chips";
 import { useClassroomQuestionEntry } from "./use-classroom-question-entry";
 
 const loadReference = () =>
@@ -40,13 +40,7 @@ function Entry({ subjects, subject, states, scale, ...entry }: ReturnType<typeof
   return (
     <>
       <section className="card grid gap-4 p-4">
-        {subjects.length > 0 && (
-          <RadioChipGroup
-            value={subject?.id}
-            onChange={entry.setSelectedSubjectId}
-            options={subjects.map(({ id, name }) => ({ value: id, label: name }))}
-          />
-        )}
+        <SubjectChips subjects={subjects} chosenId={subject?.id} onChoose={entry.setSelectedSubjectId} />
         {subject && (
           <>
             <Button
@@ -99,27 +93,29 @@ function Entry({ subjects, subject, states, scale, ...entry }: ReturnType<typeof
           ))}
         </ul>
       )}
-      <SaveMarksBar
-        hintId="classroom-question-save-hint"
-        hint={
-          isNumeric
-            ? "هیچ دانش‌آموزی نمره نگرفته — برای هر دانش‌آموزی که پرسیدی نمره بنویس"
-            : "هیچ دانش‌آموزی انتخاب نشده — برای هر دانش‌آموزی که پرسیدی یک سطح بزن"
-        }
-        label="ذخیره ارزیابی"
-        markedCount={entry.markedCount}
-        canSave={subject !== undefined}
-        isSaving={entry.isSaving}
-        error={entry.saveError}
-        onSave={() => void entry.save()}
-      >
-        {entry.savedCount !== undefined && (
-          <p role="status" className="flex items-center gap-1.5 font-semibold text-success-foreground">
-            <CircleCheck aria-hidden />
-            ذخیره شد — {toPersianDigits(entry.savedCount)} دانش‌آموز ثبت شدند
-          </p>
-        )}
-      </SaveMarksBar>
+      {states.length > 0 && (
+        <SaveMarksBar
+          hintId="classroom-question-save-hint"
+          hint={
+            isNumeric
+              ? "هیچ دانش‌آموزی نمره نگرفته — برای هر دانش‌آموزی که پرسیدی نمره بنویس"
+              : "هیچ دانش‌آموزی انتخاب نشده — برای هر دانش‌آموزی که پرسیدی یک سطح بزن"
+          }
+          label="ذخیره ارزیابی"
+          markedCount={entry.markedCount}
+          canSave={subject !== undefined}
+          isSaving={entry.isSaving}
+          error={entry.saveError}
+          onSave={() => void entry.save()}
+        >
+          {entry.savedCount !== undefined && (
+            <p className="flex items-center justify-center gap-1.5 font-semibold text-sm text-success-foreground">
+              <CircleCheck aria-hidden />
+              ذخیره شد — {toPersianDigits(entry.savedCount)} دانش‌آموز ثبت شدند
+            </p>
+          )}
+        </SaveMarksBar>
+      )}
       {ReferenceQuestionsSheet && (
         <ReferenceQuestionsSheet
           open={isReferenceOpen}
