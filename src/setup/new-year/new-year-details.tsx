@@ -22,9 +22,10 @@ interface NewYearDetailsProps {
 
 /** Second step: the name, the subjects and the pupils of each new classroom. */
 export function NewYearDetails({ entries, target, onNext, onBack }: NewYearDetailsProps) {
-  const problem = entries
-    .map(({ classroom, draft }) => newYearDetailsError(classroom, draft))
-    .find((sentence) => sentence !== undefined);
+  const [problem] = entries.flatMap(({ classroom, draft }) => {
+    const sentence = newYearDetailsError(classroom, draft);
+    return sentence ? [entries.length > 1 ? `«${classroom.name}»: ${sentence}` : sentence] : [];
+  });
   return (
     <>
       {entries.map((entry) => (

@@ -93,6 +93,16 @@ test("a class that moves into grade 10 needs a branch and the teacher's subjects
   await expect.element(page.getByText("نهم (۱۴۰۴-۱۴۰۵) بایگانی می‌شود", { exact: true })).toBeVisible();
 });
 
+test("what a new class still lacks is said with its name", async () => {
+  await seedSubjects(5);
+  await seedClassroom({ name: "چهارم الف", grade: 4, yearStart: 1404 });
+  await seedClassroom({ name: "چهارم ب", grade: 4, yearStart: 1404 });
+  open();
+  await press("ادامه");
+  await card("چهارم ب").getByRole("textbox", { name: "نام کلاس تازه" }).fill("");
+  await expect.element(page.getByText("«چهارم ب»: نام کلاس تازه را بنویس")).toBeVisible();
+});
+
 test("where a school leads the classes it begins the year, too", async () => {
   await seedClassroom({ name: "شاهد", schoolLink: SCHOOL_LINK });
   open();

@@ -54,33 +54,39 @@ export function ReviewForm() {
     <div className="flex flex-1 flex-col gap-3">
       {!isAdding && (
         <Summary Icon={User} title={teacherInfoTitleFa(classroom?.grade)}>
-          <Row label="نام">{teacher?.fullName}</Row>
-          <Row label="جنسیت">{teacherGenderLabel(teacherGender(teacher)) ?? "انتخاب نشده"}</Row>
+          <dl>
+            <Row label="نام">{teacher?.fullName}</Row>
+            <Row label="جنسیت">{teacherGenderLabel(teacherGender(teacher)) ?? "انتخاب نشده"}</Row>
+          </dl>
         </Summary>
       )}
       <Summary Icon={School} title="اطلاعات کلاس">
-        <Row label="نام کلاس">{classroom?.name}</Row>
-        <Row label="پایه">
-          {classroom && (
-            <span className="inline-flex items-center gap-1.5">
-              <GraduationCap className="size-4 text-muted-foreground" />
-              {[gradeOrdinalFa(classroom.grade), branchLabelFa(branchOf(classroom))]
-                .filter(Boolean)
-                .join(" — ")}
-            </span>
-          )}
-        </Row>
-        <Row label="سال تحصیلی">{classroom && <AcademicYear>{classroom.academicYear}</AcademicYear>}</Row>
+        <dl>
+          <Row label="نام کلاس">{classroom?.name}</Row>
+          <Row label="پایه">
+            {classroom && (
+              <span className="inline-flex items-center gap-1.5">
+                <GraduationCap className="size-4 text-muted-foreground" />
+                {[gradeOrdinalFa(classroom.grade), branchLabelFa(branchOf(classroom))]
+                  .filter(Boolean)
+                  .join(" — ")}
+              </span>
+            )}
+          </Row>
+          <Row label="سال تحصیلی">{classroom && <AcademicYear>{classroom.academicYear}</AcademicYear>}</Row>
+        </dl>
       </Summary>
       <Summary Icon={CalendarDays} title="برنامه هفتگی">
-        <dd className="pt-1">
+        <p className="pt-1">
           <span className="badge badge-success">برنامه هفتگی تنظیم شده است ✓</span>
-        </dd>
+        </p>
       </Summary>
       <Summary Icon={Users} title="دانش‌آموزان">
-        <Row label="تعداد">
-          {students.length ? `${toPersianDigits(students.length)} دانش‌آموز` : "بعداً اضافه می‌شود"}
-        </Row>
+        <dl>
+          <Row label="تعداد">
+            {students.length ? `${toPersianDigits(students.length)} دانش‌آموز` : "بعداً اضافه می‌شود"}
+          </Row>
+        </dl>
       </Summary>
       <div className="mt-auto grid gap-3 pt-3">
         {error && <ActionError>{error}</ActionError>}
@@ -104,7 +110,7 @@ function Summary({ Icon, title, children }: { Icon: LucideIcon; title: string; c
         <Icon className="text-primary-ink" />
         {title}
       </h2>
-      <dl>{children}</dl>
+      {children}
     </section>
   );
 }

@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useId } from "react";
 import { cn } from "./cn";
 import { SectionHeading } from "./section-heading";
 
@@ -20,9 +20,15 @@ export function SettingsSection({
   isGrave = false,
   children,
 }: SettingsSectionProps) {
+  const id = useId();
   return (
-    <section className={cn("grid grid-cols-1 gap-1.5", isGrave && "[&>header]:text-destructive-foreground")}>
-      <SectionHeading end={badge}>{title}</SectionHeading>
+    <section
+      aria-labelledby={id}
+      className={cn("grid grid-cols-1 gap-1.5", isGrave && "[&>header]:text-destructive-foreground")}
+    >
+      <SectionHeading id={id} end={badge}>
+        {title}
+      </SectionHeading>
       <div className={cn("grid grid-cols-1 gap-2.5", !bare && "card p-3", isGrave && "border-destructive")}>
         {children}
       </div>
