@@ -9,6 +9,11 @@ interface ViewLoader<Props> {
   view?: ComponentType<Props>;
 }
 
+/** For a view that the first picture of a page holds on some days: it is then there when the page is drawn. Never rejects. */
+export async function fetchViewAhead<Props>(load: ViewLoader<Props>): Promise<void> {
+  load.view = await load().catch(() => undefined);
+}
+
 /**
  * A view that must not weigh on the first screen, a sheet above all:
  * `const SwitchSheet = useLaterView(() => import("./switch-sheet").then((module) => module.SwitchSheet), open)`.

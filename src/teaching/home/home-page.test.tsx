@@ -24,7 +24,13 @@ const link = (name: string) => page.getByRole("link", { name, exact: true });
 const FIGURES = ["درس امروز", "تدریس شده", "غایب", "حضور غیاب"];
 const figure = (label: string) => page.getByRole("definition").nth(FIGURES.indexOf(label));
 
-beforeEach(() => at(MONDAY));
+let server: ReturnType<typeof installServer>;
+
+beforeEach(() => {
+  at(MONDAY);
+  // The page asks it for the topics once it is idle.
+  server = installServer();
+});
 
 /** Persian on Mondays, mathematics on Tuesdays. */
 async function seedClass(fields: Partial<Classroom> = {}): Promise<Classroom> {
@@ -63,7 +69,6 @@ test("the page follows attendance and lessons, and turns to the next day once al
 });
 
 test("on a new phone the topics come before a page needs them", async () => {
-  await seedClass();
   const topic = { id: "t1", topic: "کسر", grade: 5, subjectId: "subj_g5_2", section: 1, planOrder: 1 };
   const file = JSON.stringify({
     grade: 5,
@@ -73,7 +78,8 @@ test("on a new phone the topics come before a page needs them", async () => {
     url: URL.createObjectURL(new Blob([file])),
     checksum: await sha256(new TextEncoder().encode(file)),
   };
-  installServer().answer("GET /content/manifest", () => ({ packages: [], index }));
+  server.answer("GET /content/manifest", () => ({ packages: [], index }));
+  await seedClass();
   render(<HomePage />);
   await expect.poll(() => teachingService.getAvailableChapters(5, "subj_g5_2")).toEqual([1]);
 });
@@ -133,7 +139,6 @@ test("a class without pupils is led to them without a network too", async () => 
 
 test("the way to the model's consent stands there with the page, until she has given it", async () => {
   localStorage.clear();
-  installServer();
   await seedStudents(await seedClass(), 1);
   render(<HomePage />);
   const hint = text("خلاصه‌ی هوشمند روزانه را از تنظیمات ← هوش مصنوعی روشن کن");
@@ -146,7 +151,6 @@ test("the way to the model's consent stands there with the page, until she has g
 test("neither the look at the day nor its failure moves the page under a thumb", async () => {
   localStorage.clear();
   vi.spyOn(console, "warn").mockImplementation(() => undefined);
-  const server = installServer();
   let refuse = () => {};
   server.answer(
     "POST /ai/generate",

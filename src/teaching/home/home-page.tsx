@@ -1,5 +1,5 @@
 import { type ComponentType, memo, useEffect } from "react";
-import { pageIsIdle, whenIdle } from "@/platform/idle";
+import { fetchInTurn, pageIsIdle } from "@/platform/idle";
 import { onOnlineChange } from "@/platform/network";
 import type { UpcomingBirthday } from "@/roster/birthdays";
 import { SchoolOfferCards } from "@/school/screens/school-offer-cards";
@@ -8,13 +8,13 @@ import { ErrorBanner } from "@/shell/controls/error-banner";
 import { useLaterView } from "@/shell/use-later-view";
 import { useToday } from "@/shell/use-today";
 import type { Classroom } from "@/store/core/records";
-import { toJalali } from "@/store/rules/dates";
 import { isSecondaryGrade } from "@/store/rules/grades";
 import { BriefingPlace } from "./briefing-place";
 import { BirthdaysStrip, OccasionsStrip, useClassOfDay } from "./day-strips";
 import { HomeActions } from "./home-actions";
 import { HomeHeader } from "./home-header";
 import type { HomeDayData } from "./home-today-data";
+import { useReminderCards } from "./reminders-ahead";
 import { TeachingAhead } from "./teaching-ahead";
 import { TodayBlock } from "./today-block";
 import { TodayAttendance, TodayStatsCard } from "./today-stats-card";
@@ -24,17 +24,16 @@ const loadUpdates = async () => {
   await pageIsIdle();
   return (await import("@/content/packages/content-update-banner")).ContentUpdateBanner;
 };
-const loadReminders = () => import("./reminder-cards").then((module) => module.ReminderCards);
 const loadNote = async () => {
   await pageIsIdle();
   return (await import("./daily-note-card")).DailyNoteCard;
 };
 
+/** Only its script takes a turn: while a slow server is asked, synchronisation and backups go on. */
 const fetchSyllabus = () =>
-  whenIdle(async () => {
-    const { syllabusStatusStore } = await import("@/content/packages/syllabus-status-store");
-    await syllabusStatusStore.prepare();
-  }).catch(() => undefined);
+  fetchInTurn(() => import("@/content/packages/syllabus-status-store"))
+    .then(({ syllabusStatusStore }) => syllabusStatusStore.prepare())
+    .catch(() => undefined);
 
 /** The day of the active classroom and the way to its daily records. */
 export function HomePage() {
@@ -48,8 +47,7 @@ function HomeDay({ classroom }: { classroom: Classroom }) {
   const { day, attendance, error } = useHomeToday(classroom, today);
   // They stand above the rest, so the page waits for them instead of jumping.
   const students = useClassOfDay(classroom.id, today);
-  // Fetched beside the day, so that they are there when it is and push nothing down.
-  const ReminderCards = useLaterView(loadReminders, mayRemind(today));
+  const ReminderCards = useReminderCards(today);
 
   // Exams and make-up lessons list the topics, and on a new phone she may go there first.
   const { grade } = classroom;
@@ -124,12 +122,6 @@ const StandingDay = memo(function StandingDay(props: StandingDayProps) {
     </div>
   );
 });
-
-/** Near the turn of a month or of a school year. The cards themselves know the exact days. */
-function mayRemind(today: string): boolean {
-  const { jm, jd } = toJalali(today);
-  return jd <= 5 || jd >= 25 || (jm >= 4 && jm <= 7);
-}
 
 function Failure({ children }: { children: string }) {
   return (

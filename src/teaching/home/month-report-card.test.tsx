@@ -19,6 +19,14 @@ test.each([
   await titleOn(today).toBe(title);
 });
 
+test("once a month is known to have a report, its card is there from the first picture", async () => {
+  await titleOn("2027-01-21").toBe("گزارش دی تو آماده است");
+  const { container } = render(
+    <MonthReportCard classroomId="c" today="2027-01-22" monthHasData={async () => false} />,
+  );
+  expect(container.textContent).toContain("گزارش دی تو آماده است");
+});
+
 test("a month without records has no report, nor one that can't be read", async () => {
   const empty = vi.fn(async () => false);
   await titleOn("2026-12-22", empty).toBe(undefined);

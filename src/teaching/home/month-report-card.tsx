@@ -1,6 +1,7 @@
 import { ChartColumn } from "lucide-react";
 import { useEffect, useState } from "react";
 import { whenIdle } from "@/platform/idle";
+import { browserStorage } from "@/platform/storage";
 import { linkTo } from "@/shell/addresses";
 import { toJalali } from "@/store/rules/dates";
 import { monthName, monthOf, PREVIOUS_MONTH_UNTIL_DAY, shiftMonth } from "@/store/rules/jalali-months";
@@ -34,21 +35,25 @@ export function MonthReportCard({ classroomId, today, monthHasData }: MonthRepor
   );
 }
 
-/** Months known to have a report: asked for once, so that the card is there at once on the way back to the page. */
-const reported = new Set<string>();
-
+/**
+ * The browser keeps the answer, one month for each classroom: at the next start the card is there with the page, instead
+ * of pushing it down under a thumb.
+ */
 function useKnownReport(classroomId: string, month: string, isAsked: boolean, ask: MonthHasData): boolean {
-  const key = `${classroomId} ${month}`;
-  const [, setKnown] = useState(reported.size);
+  const key = `dorvik-home-month-report:${classroomId}`;
+  const [known, setKnown] = useState(() => browserStorage.read(key));
+  const isKnown = known === month;
   useEffect(() => {
-    if (!isAsked || reported.has(key)) return;
+    if (!isAsked || isKnown) return;
     // It reads all that was recorded in the month.
     whenIdle(() => ask(classroomId, month)).then(
       (hasData) => {
-        if (hasData) setKnown(reported.add(key).size);
+        if (!hasData) return;
+        browserStorage.write(key, month);
+        setKnown(month);
       },
       () => undefined,
     );
-  }, [key, classroomId, month, isAsked, ask]);
-  return reported.has(key);
+  }, [key, classroomId, month, isAsked, isKnown, ask]);
+  return isKnown;
 }

@@ -11,7 +11,12 @@ interface ReminderCardsProps {
 export function ReminderCards({ classroomId, today }: ReminderCardsProps) {
   return (
     <>
-      <MonthReportCard classroomId={classroomId} today={today} monthHasData={monthHasData} />
+      <MonthReportCard
+        key={classroomId}
+        classroomId={classroomId}
+        today={today}
+        monthHasData={monthHasData}
+      />
       <NewYearCard today={today} />
     </>
   );

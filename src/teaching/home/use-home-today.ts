@@ -8,6 +8,7 @@ import { getTodayString } from "@/store/rules/dates";
 import { readClassAhead } from "./day-strips";
 import { composeHomeDay, getTeacherName, readHomeAttendance, readHomeLessons } from "./home-today";
 import type { HomeAlert, HomeAttendance, HomeDayData } from "./home-today-data";
+import { fetchRemindersAhead } from "./reminders-ahead";
 
 const LOADING = {
   errorMessage: (error: unknown) => errorSentence(error, "خطا در بارگذاری اطلاعات امروز"),
@@ -25,6 +26,7 @@ export async function readHomeAhead({ id, grade, rotationAnchor }: Classroom): P
     readAhead(readHomeLessons, [id, today, rotationAnchor], LOADING),
     readAhead(readHomeAttendance, [id, today], LOADING),
     readClassAhead(id, today),
+    fetchRemindersAhead(today),
   ]);
 }
 
