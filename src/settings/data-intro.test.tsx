@@ -6,7 +6,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { SyncPrivacySection } from "@/sync/account/sync-privacy-section";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
-import { Section as DataIntro } from "./sections/data-intro";
+import { Section as DataIntro } from "./sections/data/data-intro";
 
 freshDatabase();
 

@@ -1,14 +1,22 @@
 import { CircleCheck } from "lucide-react";
-import { useDeferredValue, useEffect, useEffectEvent, useRef, useState } from "react";
+import { type ReactNode, startTransition, useEffect, useEffectEvent, useRef, useState } from "react";
+import { fetchInTurn } from "@/platform/idle";
 import { cn } from "@/shell/controls/cn";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { Notice } from "@/shell/controls/notice";
 import { PageHeader } from "@/shell/controls/page-header";
 import { SnapStrip, SnapStripPane, useChipStrip, useSnapStrip } from "@/shell/controls/snap-strip";
-import { DataIntro, READY_SECTIONS, sectionsOf } from "./section-files";
+import { useLaterView } from "@/shell/use-later-view";
+import { FIRST_TAB } from "./section-files";
 import { SettingsSearch } from "./settings-search";
-import { SECOND_COLUMN, type SettingsSectionId, type SettingsTabId } from "./settings-sections";
-import { SettingsTabs, SHOWN_TABS } from "./settings-tabs";
+import {
+  SETTINGS_SECTIONS,
+  SETTINGS_TABS,
+  type SettingsSectionId,
+  type SettingsTabId,
+} from "./settings-sections";
+import { SettingsTabs } from "./settings-tabs";
+import { TabSections } from "./tab-sections";
 import { type SettingsPageState, useSettingsPage } from "./use-settings-page";
 import { VersionLine } from "./version-line";
 
@@ -37,18 +45,17 @@ function SettingsPanes({ state }: { state: SettingsPageState }) {
   const [active, setActive] = useState<SettingsTabId>("profile");
   const { stripRef, centerChip } = useChipStrip();
   const { containerRef, focusPane } = useSnapStrip({
-    ids: SHOWN_TABS.map(({ id }) => id),
+    ids: SETTINGS_TABS.map(({ id }) => id),
     onActiveChange(id) {
-      const tab = SHOWN_TABS.find((each) => each.id === id);
+      const tab = SETTINGS_TABS.find((each) => each.id === id);
       if (!tab) return;
       setActive(tab.id);
       centerChip(tab.id);
     },
   });
-  const { highlighted, jumpToSection } = useJump(focusPane);
+  const OtherTab = useOtherTab();
+  const { highlighted, jumpToSection } = useJump(focusPane, OtherTab !== undefined);
   const [height, setHeight] = useState<number>();
-  // The first tab shows before the others are drawn.
-  const isFilled = useDeferredValue(true, false);
 
   return (
     <>
@@ -65,37 +72,55 @@ function SettingsPanes({ state }: { state: SettingsPageState }) {
       <SettingsSearch grade={state.classroom?.grade} onPick={jumpToSection} />
       <SettingsTabs stripRef={stripRef} active={active} onSelect={focusPane} />
       <SnapStrip containerRef={containerRef} className="col-span-full gap-0" minHeight="0">
-        {SHOWN_TABS.map(({ id }) => (
-          <SnapStripPane key={id} paneId={id} className="page">
-            <Pane
-              id={id}
-              isActive={id === active}
-              isFilled={isFilled || id === active}
-              height={height}
-              onResize={setHeight}
-              highlighted={highlighted}
-              state={state}
-            />
-          </SnapStripPane>
-        ))}
+        {SETTINGS_TABS.map(({ id }) => {
+          const sections = { tab: id, highlighted, state };
+          return (
+            <SnapStripPane key={id} paneId={id} className="page">
+              <Pane id={id} isActive={id === active} height={height} onResize={setHeight}>
+                {id === "profile" ? (
+                  <TabSections files={FIRST_TAB} {...sections} />
+                ) : OtherTab ? (
+                  <OtherTab {...sections} />
+                ) : (
+                  [1, 2, 3, 4].map((block) => <div key={block} className="skeleton h-24" />)
+                )}
+              </Pane>
+            </SnapStripPane>
+          );
+        })}
       </SnapStrip>
       <VersionLine />
     </>
   );
 }
 
+const loadOtherTab = () => import("./other-tab").then((module) => module.OtherTab);
+
+/** Comes once the first tab stands and the page is idle, or at her first touch: it may begin a swipe or a search. */
+function useOtherTab() {
+  const [isWanted, setWanted] = useState(location.hash !== "");
+  useEffect(() => {
+    const want = () => setWanted(true);
+    void fetchInTurn(() => startTransition(want));
+    const touches = ["pointerdown", "focusin"];
+    for (const type of touches) addEventListener(type, want);
+    return () => {
+      for (const type of touches) removeEventListener(type, want);
+    };
+  }, []);
+  return useLaterView(loadOtherTab, isWanted);
+}
+
 interface PaneProps {
   id: SettingsTabId;
   isActive: boolean;
-  isFilled: boolean;
   /** That of the active pane. A short one isn't followed by the emptiness of a long one beside it. */
   height: number | undefined;
   onResize: (height: number) => void;
-  highlighted: SettingsSectionId | undefined;
-  state: SettingsPageState;
+  children: ReactNode;
 }
 
-function Pane({ id, isActive, isFilled, height, onResize, highlighted, state }: PaneProps) {
+function Pane({ id, isActive, height, onResize, children }: PaneProps) {
   const pane = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const { current } = pane;
@@ -119,60 +144,47 @@ function Pane({ id, isActive, isFilled, height, onResize, highlighted, state }: 
         !isActive && "overflow-clip",
       )}
     >
-      {[false, true].map((isSecond) => (
-        <div key={String(isSecond)} className="grid grid-cols-1 gap-3 empty:hidden">
-          {id === "data" && DataIntro && isFilled && !isSecond && <DataIntro {...state} />}
-          {sectionsOf(id)
-            .filter((section) => isFilled && SECOND_COLUMN.has(section.id) === isSecond)
-            .map(({ id: section, Section }) => (
-              <div
-                key={section}
-                data-settings-section={section}
-                className={cn(
-                  "rounded-lg empty:hidden",
-                  // Out of the way of a thumb that looks for something else.
-                  section === "delete-account" && "mt-12",
-                  section === highlighted && "outline-2 outline-primary outline-offset-4",
-                )}
-              >
-                <Section {...state} />
-              </div>
-            ))}
-        </div>
-      ))}
+      {children}
     </div>
   );
 }
 
-/** Leads to a section, also from an address such as "/settings#backup-cloud". */
-function useJump(focusPane: (id: string) => boolean) {
+interface Goal {
+  section: SettingsSectionId;
+  tab: SettingsTabId;
+}
+
+/** Leads to a section, also from an address such as "/settings#backup-cloud", once its tab is drawn. */
+function useJump(focusPane: (id: string) => boolean, hasOtherTabs: boolean) {
   const [highlighted, highlight] = useState<SettingsSectionId>();
-  const jump = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const end = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const [goal, setGoal] = useState<Goal>();
+  const isDrawn = hasOtherTabs || goal?.tab === "profile";
 
   function jumpToSection(section: SettingsSectionId, tab: SettingsTabId) {
     focusPane(tab);
-    clearTimeout(jump.current);
-    jump.current = setTimeout(() => {
-      document
-        .querySelector(`[data-settings-section="${section}"]`)
-        ?.scrollIntoView({ behavior: "smooth", block: "center" });
-      highlight(section);
-      clearTimeout(end.current);
-      end.current = setTimeout(() => highlight(undefined), HIGHLIGHT_MS);
-    }, JUMP_AFTER_MS);
+    setGoal({ section, tab });
   }
 
+  useEffect(() => {
+    if (!goal || !isDrawn) return;
+    let end: ReturnType<typeof setTimeout> | undefined;
+    const jump = setTimeout(() => {
+      document
+        .querySelector(`[data-settings-section="${goal.section}"]`)
+        ?.scrollIntoView({ behavior: "smooth", block: "center" });
+      highlight(goal.section);
+      end = setTimeout(() => highlight(undefined), HIGHLIGHT_MS);
+    }, JUMP_AFTER_MS);
+    return () => {
+      clearTimeout(jump);
+      clearTimeout(end);
+    };
+  }, [goal, isDrawn]);
+
   const followAddress = useEffectEvent(() => {
-    const asked = READY_SECTIONS.find(({ id }) => id === location.hash.slice(1));
+    const asked = SETTINGS_SECTIONS.find(({ id }) => id === location.hash.slice(1));
     if (asked) jumpToSection(asked.id, asked.tabId);
   });
-  useEffect(() => {
-    followAddress();
-    return () => {
-      clearTimeout(jump.current);
-      clearTimeout(end.current);
-    };
-  }, []);
+  useEffect(() => followAddress(), []);
   return { highlighted, jumpToSection };
 }

@@ -2,8 +2,12 @@ import { useEffect, useRef, useState } from "react";
 import { teacherInfoTitleFa } from "@/roster/teacher-noun";
 import { SearchField } from "@/shell/controls/search-field";
 import { toPersianLetters } from "@/store/rules/persian-letters";
-import { READY_SECTIONS } from "./section-files";
-import { SETTINGS_TABS, type SettingsSectionId, type SettingsTabId } from "./settings-sections";
+import {
+  SETTINGS_SECTIONS,
+  SETTINGS_TABS,
+  type SettingsSectionId,
+  type SettingsTabId,
+} from "./settings-sections";
 
 /** A tap on a hit takes the focus away before it counts. */
 const CLOSE_AFTER_MS = 150;
@@ -82,7 +86,7 @@ const tabLabel = (id: SettingsTabId) => SETTINGS_TABS.find((tab) => tab.id === i
 function findSections(text: string) {
   const query = normalizeSettingsQuery(text);
   if (!query) return [];
-  return READY_SECTIONS.filter(({ title, keywords }) =>
+  return SETTINGS_SECTIONS.filter(({ title, keywords }) =>
     [title, ...keywords].some((word) => normalizeSettingsQuery(word).includes(query)),
   );
 }

@@ -1,9 +1,5 @@
 import { type RefObject, useRef } from "react";
-import { sectionsOf } from "./section-files";
 import { SETTINGS_TABS, type SettingsTabId } from "./settings-sections";
-
-/** A tab whose sections are all still to come has no button. */
-export const SHOWN_TABS = SETTINGS_TABS.filter(({ id }) => sectionsOf(id).length > 0);
 
 interface SettingsTabsProps {
   stripRef: RefObject<HTMLDivElement | null>;
@@ -15,11 +11,11 @@ export function SettingsTabs({ stripRef, active, onSelect }: SettingsTabsProps) 
   const buttons = useRef(new Map<SettingsTabId, HTMLButtonElement>());
 
   function handleKey(event: React.KeyboardEvent) {
-    const place = SHOWN_TABS.findIndex(({ id }) => id === active);
-    const next = { ArrowLeft: place + 1, ArrowRight: place - 1, Home: 0, End: SHOWN_TABS.length - 1 }[
+    const place = SETTINGS_TABS.findIndex(({ id }) => id === active);
+    const next = { ArrowLeft: place + 1, ArrowRight: place - 1, Home: 0, End: SETTINGS_TABS.length - 1 }[
       event.key
     ];
-    const tab = next === undefined || next === place ? undefined : SHOWN_TABS[next];
+    const tab = next === undefined || next === place ? undefined : SETTINGS_TABS[next];
     if (!tab) return;
     event.preventDefault();
     onSelect(tab.id);
@@ -34,7 +30,7 @@ export function SettingsTabs({ stripRef, active, onSelect }: SettingsTabsProps) 
       className="segments auto-cols-auto"
       onKeyDown={handleKey}
     >
-      {SHOWN_TABS.map(({ id, label }) => (
+      {SETTINGS_TABS.map(({ id, label }) => (
         <button
           key={id}
           ref={(button) => {

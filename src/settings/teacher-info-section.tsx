@@ -1,28 +1,16 @@
-import { zodResolver } from "@hookform/resolvers/zod";
-import { useEffect, useState } from "react";
-import { useForm } from "react-hook-form";
-import { z } from "zod/mini";
+import { useState } from "react";
 import { teacherInfoTitleFa } from "@/roster/teacher-noun";
 import { usePendingWork } from "@/shell/classroom/use-pending-work";
 import { Button } from "@/shell/controls/button";
-import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
 import { SettingsSection } from "@/shell/controls/settings-section";
-import { TextField } from "@/shell/controls/text-field";
 import { useFocusBack } from "@/shell/controls/use-focus-back";
-import type { Sex, Teacher } from "@/store/core/records";
-import { TEACHER_GENDERS, teacherGender, teacherGenderLabel } from "@/store/rules/teacher-gender";
-import { type OpenedTeacher, type TeacherFormValues, teacherValuesOf } from "./settings-service";
+import { useLaterView } from "@/shell/use-later-view";
+import type { Teacher } from "@/store/core/records";
+import { teacherGender, teacherGenderLabel } from "@/store/rules/teacher-gender";
+import type { OpenedTeacher, TeacherFormValues } from "./settings-service";
+import type { TeacherEdit } from "./teacher-info-form";
 
-/** The name stays as typed. */
-const teacherFormSchema = z.object({
-  fullName: z
-    .string()
-    .check(
-      z.minLength(3, "نام باید حداقل ۳ کاراکتر باشد"),
-      z.maxLength(100, "نام نباید بیشتر از ۱۰۰ کاراکتر باشد"),
-    ),
-  sex: z.enum(["male", "female"], "جنسیت را انتخاب کن"),
-});
+const loadForm = () => import("./teacher-info-form").then((module) => module.TeacherInfoForm);
 
 interface TeacherInfoSectionProps {
   teacher: Teacher;
@@ -32,16 +20,11 @@ interface TeacherInfoSectionProps {
   onSave: (values: TeacherFormValues, opened: OpenedTeacher) => Promise<boolean>;
 }
 
-interface TeacherEdit {
-  values: OpenedTeacher;
-  /** What the form showed at first. */
-  opened: OpenedTeacher;
-}
-
 export function TeacherInfoSection({ teacher, grade, isSaving, onSave }: TeacherInfoSectionProps) {
   const [isEditing, setEditing] = useState(false);
   /** What she changed, until it is stored: after a refused save she goes on from there. */
   const [unsaved, setUnsaved] = useState<TeacherEdit>();
+  const TeacherInfoForm = useLaterView(loadForm, isEditing);
   const editButton = useFocusBack(isEditing);
   const gender = teacherGender(teacher);
   const title = teacherInfoTitleFa(grade);
@@ -55,7 +38,7 @@ export function TeacherInfoSection({ teacher, grade, isSaving, onSave }: Teacher
 
   return (
     <SettingsSection title={title}>
-      {isEditing ? (
+      {isEditing && TeacherInfoForm ? (
         <TeacherInfoForm
           teacher={teacher}
           unsaved={unsaved}
@@ -74,57 +57,17 @@ export function TeacherInfoSection({ teacher, grade, isSaving, onSave }: Teacher
               {teacherGenderLabel(gender) ?? "جنسیت را هنوز انتخاب نکرده‌ای"}
             </span>
           </p>
-          <Button ref={editButton} variant="quiet" size="sm" onClick={() => setEditing(true)}>
+          <Button
+            ref={editButton}
+            variant="quiet"
+            size="sm"
+            busy={isEditing}
+            onClick={() => setEditing(true)}
+          >
             ویرایش
           </Button>
         </div>
       )}
     </SettingsSection>
-  );
-}
-
-interface TeacherInfoFormProps {
-  teacher: Teacher;
-  /** What an earlier save didn't store. */
-  unsaved: TeacherEdit | undefined;
-  isSaving: boolean;
-  onSave: (values: TeacherFormValues, opened: OpenedTeacher) => void;
-  onCancel: () => void;
-}
-
-function TeacherInfoForm({ teacher, unsaved, isSaving, onSave, onCancel }: TeacherInfoFormProps) {
-  const [opened] = useState(unsaved?.opened ?? teacherValuesOf(teacher));
-  const { register, handleSubmit, setFocus, setValue, watch, formState } = useForm<
-    z.input<typeof teacherFormSchema>
-  >({
-    resolver: zodResolver(teacherFormSchema),
-    defaultValues: unsaved?.values ?? opened,
-  });
-  useEffect(() => setFocus("fullName"), [setFocus]);
-  const { errors, isSubmitted } = formState;
-  return (
-    <form noValidate className="grid gap-4 p-1" onSubmit={handleSubmit((values) => onSave(values, opened))}>
-      <TextField
-        {...register("fullName")}
-        label="نام و نام خانوادگی"
-        autoComplete="name"
-        error={errors.fullName?.message}
-      />
-      <RadioChipGroup<Sex>
-        label="جنسیت"
-        options={TEACHER_GENDERS}
-        value={watch("sex")}
-        onChange={(sex) => setValue("sex", sex, { shouldValidate: isSubmitted })}
-        error={errors.sex?.message}
-      />
-      <div className="grid grid-cols-2 gap-2">
-        <Button type="submit" disabled={isSaving}>
-          {isSaving ? "ذخیره..." : "ذخیره"}
-        </Button>
-        <Button variant="secondary" onClick={onCancel}>
-          انصراف
-        </Button>
-      </div>
-    </form>
   );
 }

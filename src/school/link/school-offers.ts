@@ -2,10 +2,9 @@ import { currentTime } from "@/platform/clock";
 import { createListeners } from "@/platform/listeners";
 import { shareRunning } from "@/shell/server/share-running";
 import { subscribeRoundSettled } from "@/shell/status/sync-status";
-import { resumeIfPending } from "./accept-offer";
+import type { AcceptOutcome } from "./accept-offer";
 import { readPending } from "./pending-accept";
 import type { SchoolOffer } from "./school-answers";
-import { runSchoolChanges } from "./school-changes";
 import { type SchoolErrorCode, schoolOfferApi } from "./school-offer-api";
 
 export interface SchoolOffersState {
@@ -30,12 +29,18 @@ function patch(fields: Partial<SchoolOffersState>): void {
   listeners.tell();
 }
 
+/** The next round does it when its script can't be had. */
+async function followChanges(): Promise<void> {
+  const module = await import("./school-changes").catch(() => undefined);
+  await module?.runSchoolChanges();
+}
+
 let lastAsked = 0;
 let lastShown = 0;
 
 async function load(): Promise<void> {
   const turn = ++lastAsked;
-  void runSchoolChanges();
+  void followChanges();
   const result = await schoolOfferApi.offers();
   // A slow answer from before knows less than the one that is shown.
   if (turn < lastShown) return;
@@ -58,7 +63,7 @@ export const schoolOffersStore = {
     if (!isFollowingRounds) {
       isFollowingRounds = true;
       subscribeRoundSettled(() => {
-        void runSchoolChanges();
+        void followChanges();
         void schoolOffersStore.refresh();
       });
     }
@@ -72,5 +77,7 @@ export const schoolOffersStore = {
     else if (!isFresh) await loadShared();
   },
 
-  resume: resumeIfPending,
+  async resume(offer: SchoolOffer): Promise<AcceptOutcome | null> {
+    return (await import("./accept-offer")).resumeIfPending(offer);
+  },
 };

@@ -4,19 +4,15 @@ import { isArchivedClassroom } from "@/shell/classroom/active-classroom";
 import { ClassroomSchoolBadge } from "@/shell/classroom/classroom-school-badge";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
 import { Button } from "@/shell/controls/button";
+import { useLaterView } from "@/shell/use-later-view";
 import type { Classroom } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { classroomSchoolLinkOf, isSchoolLinkActive } from "@/store/rules/school-link";
+import type { LinkedClassroomSheetName } from "./linked-classroom-sheet";
 import { countSchoolDuplicates } from "./repair/school-duplicates";
-import { SchoolRepairSheet } from "./repair/school-repair-sheet";
-import { SchoolLeaveSheet } from "./school-leave-sheet";
-import { SchoolShareSheet } from "./share/school-share-sheet";
 import { ShareSummary } from "./share/share-summary";
 
-interface OpenedSheet {
-  name: "repair" | "share" | "leave";
-  classroom: Classroom;
-}
+const loadSheet = () => import("./linked-classroom-sheet").then((module) => module.LinkedClassroomSheet);
 
 /** The classrooms that came from a school, also those whose link was cut. */
 export function SchoolLinkedClassroomsList() {
@@ -24,13 +20,13 @@ export function SchoolLinkedClassroomsList() {
   const linked = classrooms.filter((classroom) => classroomSchoolLinkOf(classroom));
   // The students of an archived classroom stay as they are.
   const repairable = linked.filter((classroom) => isActive(classroom) && !isArchivedClassroom(classroom));
-  const [opened, setOpened] = useState<OpenedSheet>();
+  const [opened, setOpened] = useState<{ name: LinkedClassroomSheetName; classroom: Classroom }>();
   const [repairs, setRepairs] = useState(0);
   const duplicates = useDuplicateCounts(repairable.map(({ id }) => id).join(" "), repairs);
 
+  const LinkedClassroomSheet = useLaterView(loadSheet, opened !== undefined);
+
   if (!linked.length) return null;
-  const close = () => setOpened(undefined);
-  const link = classroomSchoolLinkOf(opened?.classroom);
   return (
     <section className="grid gap-2">
       <h3 className="px-1 text-muted-foreground text-sm">کلاس‌های از طرف مدرسه</h3>
@@ -42,24 +38,15 @@ export function SchoolLinkedClassroomsList() {
           onOpen={(name) => setOpened({ name, classroom })}
         />
       ))}
-      {opened?.name === "repair" && (
-        <SchoolRepairSheet
-          classroomId={opened.classroom.id}
+      {LinkedClassroomSheet && opened && (
+        <LinkedClassroomSheet
+          {...opened}
           onClose={() => {
-            close();
-            setRepairs(repairs + 1);
+            setOpened(undefined);
+            if (opened.name === "repair") setRepairs(repairs + 1);
           }}
         />
       )}
-      {opened?.name === "share" && link && (
-        <SchoolShareSheet
-          linkId={link.linkId}
-          classroomName={opened.classroom.name}
-          organizationName={link.organizationName}
-          onClose={close}
-        />
-      )}
-      {opened?.name === "leave" && <SchoolLeaveSheet classroom={opened.classroom} onClose={close} />}
     </section>
   );
 }
@@ -70,7 +57,7 @@ interface LinkedClassroomCardProps {
   classroom: Classroom;
   /** Students who stand twice in the class. */
   duplicates: number;
-  onOpen: (sheet: OpenedSheet["name"]) => void;
+  onOpen: (sheet: LinkedClassroomSheetName) => void;
 }
 
 function LinkedClassroomCard({ classroom, duplicates, onOpen }: LinkedClassroomCardProps) {

@@ -5,12 +5,15 @@ import { usePendingWork } from "@/shell/classroom/use-pending-work";
 import { Button } from "@/shell/controls/button";
 import { SettingsSection } from "@/shell/controls/settings-section";
 import { useFocusBack } from "@/shell/controls/use-focus-back";
+import { useLaterView } from "@/shell/use-later-view";
 import type { Classroom } from "@/store/core/records";
 import { archivedAtOf, branchOf } from "@/store/rules/classrooms";
 import { toPersianDigits } from "@/store/rules/digits";
 import { branchLabelFa } from "@/store/rules/grades";
-import { type ClassroomEdit, ClassroomInfoForm } from "./classroom-info-form";
+import type { ClassroomEdit } from "./classroom-info-form";
 import { DeleteClassroomSheet } from "./delete-classroom-sheet";
+
+const loadForm = () => import("./classroom-info-form").then((module) => module.ClassroomInfoForm);
 
 interface ClassroomInfoSectionProps {
   /** The active one. */
@@ -24,6 +27,7 @@ export function ClassroomInfoSection({ classroom, isSaving, onSave }: ClassroomI
   const [isEditing, setEditing] = useState(false);
   /** What she changed, until it is stored: after a refused save she goes on from there. */
   const [unsaved, setUnsaved] = useState<ClassroomEdit>();
+  const ClassroomInfoForm = useLaterView(loadForm, isEditing);
   const [isDeleting, setDeleting] = useState(false);
   usePendingWork(isEditing, "classroom-info-edit", "ویرایش اطلاعات کلاس");
 
@@ -39,7 +43,7 @@ export function ClassroomInfoSection({ classroom, isSaving, onSave }: ClassroomI
   const branch = branchLabelFa(branchOf(classroom));
   return (
     <SettingsSection title="اطلاعات کلاس">
-      {isEditing ? (
+      {isEditing && ClassroomInfoForm ? (
         <ClassroomInfoForm
           classroom={classroom}
           unsaved={unsaved}
@@ -60,7 +64,13 @@ export function ClassroomInfoSection({ classroom, isSaving, onSave }: ClassroomI
             </span>
             <ClassroomSchoolBadge classroom={classroom} />
           </div>
-          <Button ref={editButton} variant="quiet" size="sm" onClick={() => setEditing(true)}>
+          <Button
+            ref={editButton}
+            variant="quiet"
+            size="sm"
+            busy={isEditing}
+            onClick={() => setEditing(true)}
+          >
             ویرایش
           </Button>
         </div>

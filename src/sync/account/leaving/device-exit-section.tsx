@@ -2,10 +2,12 @@ import { LogOut, Trash2 } from "lucide-react";
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { SettingsSection } from "@/shell/controls/settings-section";
+import { useLaterView } from "@/shell/use-later-view";
 import { useSyncStatus } from "../../engine/use-sync-status";
 import { useSyncAccountState } from "../use-sync-account-state";
-import { DeviceExitSheet } from "./device-exit-sheet";
 import { DEVICE_EXIT_TEXT, type ExitMode } from "./device-exit-texts";
+
+const loadSheet = () => import("./device-exit-sheet").then((module) => module.DeviceExitSheet);
 
 /** The way off this device. What it costs depends on where else the teacher's records lie. */
 export function DeviceExitSection({ onLeft }: { onLeft?: () => void }) {
@@ -13,6 +15,7 @@ export function DeviceExitSection({ onLeft }: { onLeft?: () => void }) {
   const { reason } = useSyncStatus();
   const [isOpen, setOpen] = useState(false);
   const [openedMode, setOpenedMode] = useState<ExitMode>("account");
+  const DeviceExitSheet = useLaterView(loadSheet, isOpen);
   if (isLoading) return null;
 
   // Once the account was deleted from another device, the last copy lies here.
@@ -33,12 +36,14 @@ export function DeviceExitSection({ onLeft }: { onLeft?: () => void }) {
         {mode === "account" ? <LogOut /> : <Trash2 />}
         {text.title}
       </Button>
-      <DeviceExitSheet
-        open={isOpen}
-        mode={openedMode}
-        onClose={() => setOpen(false)}
-        {...(onLeft && { onLeft })}
-      />
+      {DeviceExitSheet && (
+        <DeviceExitSheet
+          open={isOpen}
+          mode={openedMode}
+          onClose={() => setOpen(false)}
+          {...(onLeft && { onLeft })}
+        />
+      )}
     </SettingsSection>
   );
 }

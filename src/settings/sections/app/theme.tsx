@@ -1,5 +1,5 @@
-import { ThemeSection } from "../theme-section";
-import type { SettingsPageState } from "../use-settings-page";
+import { ThemeSection } from "../../theme-section";
+import type { SettingsPageState } from "../../use-settings-page";
 
 export function Section({ settings, updateTheme }: SettingsPageState) {
   return settings && <ThemeSection theme={settings.theme} onChange={updateTheme} />;

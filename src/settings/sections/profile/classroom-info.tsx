@@ -1,5 +1,5 @@
 import { ClassroomInfoSection } from "@/setup/my-classrooms/classroom-info-section";
-import type { SettingsPageState } from "../use-settings-page";
+import type { SettingsPageState } from "../../use-settings-page";
 
 export function Section({ classroom, isSaving, updateClassroom }: SettingsPageState) {
   return (

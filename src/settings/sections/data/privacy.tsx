@@ -1,6 +1,6 @@
 import { SettingsSection } from "@/shell/controls/settings-section";
-import { ToggleRow } from "../toggle-row";
-import type { SettingsPageState } from "../use-settings-page";
+import { ToggleRow } from "../../toggle-row";
+import type { SettingsPageState } from "../../use-settings-page";
 
 export function Section({ settings, updateAiSensitiveDataConsent }: SettingsPageState) {
   return (

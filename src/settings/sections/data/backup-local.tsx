@@ -1,5 +1,5 @@
 import { LocalBackupSection } from "@/sync/backup/local-backup-section";
-import type { SettingsPageState } from "../use-settings-page";
+import type { SettingsPageState } from "../../use-settings-page";
 
 export function Section({ settings, isBackingUp, backup, isRestoring, restore }: SettingsPageState) {
   return (

@@ -1,5 +1,5 @@
-import { TeacherInfoSection } from "../teacher-info-section";
-import type { SettingsPageState } from "../use-settings-page";
+import { TeacherInfoSection } from "../../teacher-info-section";
+import type { SettingsPageState } from "../../use-settings-page";
 
 export function Section({ teacher, classroom, isSaving, updateTeacher }: SettingsPageState) {
   return (
