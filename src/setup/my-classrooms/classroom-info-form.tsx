@@ -8,16 +8,11 @@ import {
   secondaryClassroomShape,
 } from "@/shell/classroom/classroom-schema";
 import { Button } from "@/shell/controls/button";
-import { SelectNative } from "@/shell/controls/select-native";
 import { TextField } from "@/shell/controls/text-field";
+import { useLiveQuery } from "@/shell/use-live-query";
 import type { Classroom } from "@/store/core/records";
-import { academicYearOptions, isCanonicalAcademicYear, yearStartOf } from "@/store/rules/academic-years";
-import { toPersianDigits } from "@/store/rules/digits";
-import { gradeHasBranches } from "@/store/rules/grades";
-import { classroomGradeYearLocked } from "@/store/rules/school-link";
-import { BranchPicker } from "../classroom/branch-picker";
-import { GradePicker } from "../classroom/grade-picker";
-import { MySubjectsPicker } from "../classroom/my-subjects-picker";
+import { isCanonicalAcademicYear } from "@/store/rules/academic-years";
+import { ClassroomFields } from "../classroom/classroom-fields";
 import { classroomHasHistory } from "./classroom-rows";
 import { classroomValuesOf } from "./classroom-values";
 import { gradeChangeCheck } from "./grade-change";
@@ -62,19 +57,16 @@ export function ClassroomInfoForm({
   onCancel,
 }: ClassroomInfoFormProps) {
   const [opened] = useState(unsaved?.opened ?? classroomValuesOf(classroom));
-  const { register, handleSubmit, setFocus, setValue, watch, clearErrors, formState } =
-    useForm<ClassroomFormValues>({
-      resolver: zodResolver(classroomInfoSchema),
-      defaultValues: unsaved?.values ?? opened,
-    });
+  const form = useForm<ClassroomFormValues>({
+    resolver: zodResolver(classroomInfoSchema),
+    defaultValues: unsaved?.values ?? opened,
+  });
+  const { register, handleSubmit, setFocus, formState } = form;
   useEffect(() => setFocus("name"), [setFocus]);
-  const { errors, isSubmitted } = formState;
-  const { grade, branch, mySubjectIds = [] } = watch();
-  const hasHistory = useHasHistory(classroom.id);
+  // Until the answer is there, the classroom counts as having history.
+  const { data: hasHistory = true } = useLiveQuery(classroomHasHistory, [classroom.id]);
   /** Another grade was chosen and waits for her answer. */
   const [waiting, setWaiting] = useState<{ values: ClassroomFormValues; reason: "confirm" | "newYear" }>();
-  const isLocked = classroomGradeYearLocked(classroom);
-  const checked = { shouldValidate: isSubmitted };
 
   function submit(values: ClassroomFormValues) {
     const isGradeChosen = values.grade !== opened.grade;
@@ -86,50 +78,8 @@ export function ClassroomInfoForm({
   return (
     <form noValidate className="grid gap-4 p-1" onSubmit={handleSubmit(submit)}>
       <div inert={waiting !== undefined} className="grid gap-4 inert:opacity-60">
-        <TextField {...register("name")} label="نام کلاس" error={errors.name?.message} />
-        {isLocked ? (
-          <p className="text-muted-foreground text-sm">
-            پایه‌ی {toPersianDigits(classroom.grade)} و سال {classroom.academicYear} از فهرست مدرسه است و اینجا
-            عوض نمی‌شود.
-          </p>
-        ) : (
-          <GradePicker
-            value={grade}
-            error={errors.grade?.message}
-            onChange={(next) => {
-              setValue("grade", next, checked);
-              setValue("mySubjectIds", []);
-              if (!gradeHasBranches(next)) setValue("branch", undefined);
-              // What the earlier grade lacked, this one may not need.
-              clearErrors(["branch", "mySubjectIds"]);
-            }}
-          />
-        )}
-        <BranchPicker
-          grade={grade}
-          value={branch}
-          error={errors.branch?.message}
-          onChange={(next) => {
-            setValue("branch", next, checked);
-            setValue("mySubjectIds", []);
-          }}
-        />
-        <MySubjectsPicker
-          grade={grade}
-          branch={branch}
-          value={mySubjectIds}
-          error={errors.mySubjectIds?.message}
-          onChange={(ids) => setValue("mySubjectIds", ids, checked)}
-        />
-        {!isLocked && (
-          <SelectNative label="سال تحصیلی" error={errors.academicYear?.message} {...register("academicYear")}>
-            {academicYearOptions(yearStartOf(classroom)).map(({ value, label }) => (
-              <option key={value} value={value}>
-                {label}
-              </option>
-            ))}
-          </SelectNative>
-        )}
+        <TextField {...register("name")} label="نام کلاس" error={formState.errors.name?.message} />
+        <ClassroomFields form={form} classroom={classroom} />
       </div>
       {waiting && (
         <GradeChangePanel
@@ -149,13 +99,4 @@ export function ClassroomInfoForm({
       </div>
     </form>
   );
-}
-
-/** Asked once; until the answer is there, the classroom counts as having history. */
-function useHasHistory(classroomId: string): boolean {
-  const [hasHistory, setHasHistory] = useState(true);
-  useEffect(() => {
-    classroomHasHistory(classroomId).then(setHasHistory, () => undefined);
-  }, [classroomId]);
-  return hasHistory;
 }

@@ -18,6 +18,11 @@ test.each([
   expect(error?.issues.map((issue) => issue.path[0]) ?? []).toEqual(refused);
 });
 
+test.each([[undefined], [0], [13]])("the grade %s is none to go on with", (grade) => {
+  const { error } = classroomSchema.safeParse({ ...classroom, grade, branch: "math", mySubjectIds: ["a"] });
+  expect(error?.issues.map((issue) => issue.message)).toEqual(["انتخاب پایه الزامی است"]);
+});
+
 test("the teacher's name counts without the spaces around it", () => {
   expect(teacherSchema.parse({ fullName: "  سارا ", sex: "female" }).fullName).toBe("سارا");
   const { error } = teacherSchema.safeParse({ fullName: " سا  " });

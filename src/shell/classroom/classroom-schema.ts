@@ -26,10 +26,12 @@ export function refineSecondaryClassroom(
     refuse("mySubjectIds", "دست‌کم یک درس را که خودت در این کلاس درس می‌دهی انتخاب کن");
 }
 
+const GRADE_ERROR = "انتخاب پایه الزامی است";
+
 export const classroomSchema = z
   .object({
     name: z.string().check(z.minLength(2, "نام کلاس الزامی است")),
-    grade: z.number().check(z.minimum(1, "انتخاب پایه الزامی است"), z.maximum(12)),
+    grade: z.number(GRADE_ERROR).check(z.minimum(1, GRADE_ERROR), z.maximum(12, GRADE_ERROR)),
     academicYear: z.string().check(z.refine(isCanonicalAcademicYear, "سال تحصیلی را از فهرست انتخاب کن")),
     ...secondaryClassroomShape,
   })

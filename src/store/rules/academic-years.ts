@@ -58,8 +58,7 @@ export function academicYearOptions(extra?: number | null): AcademicYearOption[]
     .sort((a, b) => b - a)
     .map((yearStart) => {
       const text = formatAcademicYear(yearStart);
-      // The mark stands for an Arabic letter: without one before it, the later year would be read first.
-      return { value: text, label: `\u061c${text}`, yearStart };
+      return { value: text, label: text, yearStart };
     });
 }
 
