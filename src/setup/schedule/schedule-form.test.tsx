@@ -25,12 +25,14 @@ test("a grade with two official weeks opens alternating, and going back through 
   const { rerender } = await open(3);
   await expect.element(alternation()).toBeChecked();
   expect(parities()).toContain("even");
+  await expect.poll(() => draft().classroom?.rotationParity).toBe("odd");
 
   rerender(null);
   const { rotationParity: _, ...classroom } = draft().classroom ?? { name: "", grade: 3, academicYear: "" };
   draft().setClassroom(classroom);
   rerender(<ScheduleForm />);
   await expect.element(alternation()).toBeChecked();
+  await expect.poll(() => draft().classroom?.rotationParity).toBe("odd");
 });
 
 test("a hand that is faster than the suggestion doesn't lose it", async () => {
@@ -61,12 +63,12 @@ test("switching alternation off asks before lessons are dropped, and can be take
   await alternation().click();
   await button("ادامه می‌دهم").click();
   await expect.element(alternation()).not.toBeChecked();
-  expect([parities(), draft().classroom?.rotationParity]).toEqual([[undefined], undefined]);
+  await expect.poll(() => [parities(), draft().classroom?.rotationParity]).toEqual([[undefined], undefined]);
 
   await button("برگرداندن").click();
   await expect.element(alternation()).toBeChecked();
   expect(draft().schedule.filter((row) => row.weekParity === "even")).toHaveLength(before);
-  expect(draft().classroom?.rotationParity).toBe("odd");
+  await expect.poll(() => draft().classroom?.rotationParity).toBe("odd");
 });
 
 test("without a suggested week the editor is open at once", async () => {

@@ -25,10 +25,14 @@ export function useScheduleDraft() {
   function write(next: ScheduleGrids, rotating: boolean) {
     setSchedule(gridsToScheduleItems(next, "", rotating).map(rowOf));
     setRotating(rotating);
-    if (!classroom) return;
-    const { rotationParity: _, ...rest } = classroom;
-    setClassroom(rotating ? { ...rest, rotationParity: "odd" } : rest);
   }
+
+  // Also after a suggested timetable, and after another visit to the classroom's step.
+  useEffect(() => {
+    if (!classroom || Boolean(classroom.rotationParity) === isRotating) return;
+    const { rotationParity: _, ...rest } = classroom;
+    setClassroom(isRotating ? { ...rest, rotationParity: "odd" } : rest);
+  }, [classroom, isRotating, setClassroom]);
 
   const grade = classroom?.grade;
   useEffect(() => {

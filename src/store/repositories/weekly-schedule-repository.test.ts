@@ -1,8 +1,8 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { db } from "@/store/core/db";
 import { isLive } from "@/store/core/ids";
 import type { WeeklySchedule } from "@/store/core/records";
-import { ArchivedClassroomError, refreshArchiveLock } from "@/store/core/write-guards";
+import { ArchivedClassroomError, refreshArchiveLock, setReadOnlyMode } from "@/store/core/write-guards";
 import { freshDatabase } from "@/testing/database";
 import { seedClassroom, seedTimetable } from "@/testing/seed";
 import { DexieWeeklyScheduleRepository, type SlotInput } from "./weekly-schedule-repository";
@@ -39,6 +39,8 @@ test("an update changes the lesson but never the slot", async () => {
 test("the same timetable saved again changes nothing", async () => {
   const classroom = await seedClassroom();
   const stored = await seedTimetable(classroom);
+  setReadOnlyMode(db.name, true);
+  onTestFinished(() => setReadOnlyMode(db.name, false));
   expect(await schedules.replaceSchedule(classroom.id, stored)).toEqual(stored);
   expect(await db.weeklySchedules.where("_dirty").equals(1).count()).toBe(0);
 });

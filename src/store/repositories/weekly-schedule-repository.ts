@@ -62,7 +62,9 @@ export class DexieWeeklyScheduleRepository extends BaseDexieRepository<WeeklySch
         if (before && !isSameLesson(before, slot)) kept.delete(id);
       }
       const changed = new Map([...wanted].filter(([id]) => !kept.has(id)));
-      for (const slot of await bulkPutDeterministic(this.table, changed)) kept.set(slot.id, slot);
+      if (changed.size) {
+        for (const slot of await bulkPutDeterministic(this.table, changed)) kept.set(slot.id, slot);
+      }
       return [...wanted.keys()].flatMap((id) => kept.get(id) ?? []);
     });
   }
