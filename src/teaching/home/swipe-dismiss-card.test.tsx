@@ -25,8 +25,8 @@ function show() {
   );
 }
 
-/** Draws a finger over the card, in steps, and lets go. The browser sends a click after it. */
-function swipe(x: number, y = 0) {
+/** Draws a finger over the card, in steps. */
+function draw(x: number, y = 0) {
   const card = inside().element();
   const touch = (type: string, part: number) =>
     card.dispatchEvent(
@@ -39,6 +39,12 @@ function swipe(x: number, y = 0) {
     );
   touch("pointerdown", 0);
   for (const part of [0.2, 0.6, 1]) touch("pointermove", part);
+  return { card, touch };
+}
+
+/** And lets go. The browser sends a click after it. */
+function swipe(x: number, y = 0) {
+  const { card, touch } = draw(x, y);
   touch("pointerup", 1);
   card.dispatchEvent(new MouseEvent("click", { bubbles: true, cancelable: true }));
 }
@@ -62,6 +68,15 @@ test.each([
   swipe(x, y);
   await expect.element(inside()).toHaveStyle({ opacity: "1" });
   await expect.element(undo()).not.toBeInTheDocument();
+});
+
+test("on the phone a finger that begins aslant and then scrolls leaves the card", () => {
+  installPhone();
+  show();
+  const { card } = draw(20, 10);
+  card.dispatchEvent(new PointerEvent("pointercancel", { bubbles: true, pointerId: 7 }));
+  vi.advanceTimersByTime(5000);
+  expect(onDismiss).not.toHaveBeenCalled();
 });
 
 test("on the phone a swiped card can be fetched back for five seconds", async () => {

@@ -33,16 +33,19 @@ export function useSwipe(threshold: number, onSwipe: () => void) {
       if (Math.abs(x) >= threshold) onSwipe();
     }
 
+    let lastX = 0;
     hasMoved.current = false;
     setDragging(true);
     listen("pointermove", (x, y) => {
       // The finger scrolls the page.
       if (Math.abs(y) > Math.abs(x)) return end();
       if (Math.abs(x) > TAP_SLACK) hasMoved.current = true;
+      lastX = x;
       setOffset(x);
     });
     listen("pointerup", release);
-    listen("pointercancel", release);
+    // The page scrolls after all. This event has no place of its own: it says 0,0.
+    listen("pointercancel", () => release(lastX));
   }
 
   /** The click that follows a swipe opens no link. */
