@@ -1,6 +1,7 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
+import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
 import { ClassroomForm } from "./classroom-form";
@@ -22,4 +23,12 @@ test("what a secondary class lacked is not held against a primary one", async ()
   await button("سوم").click();
   await expect.element(page.getByText("درس‌های من در این کلاس")).toBeVisible();
   await expect.element(complaint).not.toBeInTheDocument();
+});
+
+test("subjects that can't be read are no grade without subjects", async () => {
+  const read = vi.spyOn(repositories.subject, "getByGrade").mockRejectedValue(new Error("gone"));
+  onTestFinished(() => read.mockRestore());
+  render(<ClassroomForm />);
+  await button("سوم").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("خطا در بارگذاری درس‌ها");
 });

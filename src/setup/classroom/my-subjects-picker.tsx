@@ -1,7 +1,9 @@
 import { Check } from "lucide-react";
-import { useEffect, useId, useState } from "react";
+import { useId } from "react";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 import { FieldError, labelClass } from "@/shell/controls/field";
-import type { Branch, Subject } from "@/store/core/records";
+import { useLiveQuery } from "@/shell/use-live-query";
+import type { Branch } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { gradeHasBranches, isSecondaryGrade } from "@/store/rules/grades";
 import { gradeSubjectsOf } from "@/store/rules/subject-filters";
@@ -16,15 +18,20 @@ interface MySubjectsPickerProps {
   error?: string;
 }
 
+const subjectsOfGrade = (grade: number) => repositories.subject.getByGrade(grade);
+
 /** The subjects that this teacher teaches in a classroom. */
 export function MySubjectsPicker({ grade, branch, value, onChange, error }: MySubjectsPickerProps) {
   const id = useId();
-  const subjects = useGradeSubjects(grade, branch);
+  const { data: ofGrade = [], error: readError } = useLiveQuery(subjectsOfGrade, [grade], {
+    errorMessage: "خطا در بارگذاری درس‌ها",
+  });
   if (!grade) return null;
   if (gradeHasBranches(grade) && !branch) {
     return <p className="text-muted-foreground text-sm">اول رشته را انتخاب کن تا درس‌هایش بیاید.</p>;
   }
 
+  const subjects = gradeSubjectsOf(ofGrade, { grade, branch });
   function toggle(subjectId: string) {
     const chosen = new Set(value);
     if (!chosen.delete(subjectId)) chosen.add(subjectId);
@@ -63,23 +70,8 @@ export function MySubjectsPicker({ grade, branch, value, onChange, error }: MySu
           );
         })}
       </div>
+      {readError && <ErrorBanner>{readError}</ErrorBanner>}
       {error && <FieldError id={`${id}-error`}>{error}</FieldError>}
     </fieldset>
   );
-}
-
-/** Empty until the subjects of just this grade and branch are there. */
-function useGradeSubjects(grade: number, branch: Branch | undefined): Subject[] {
-  const [read, setRead] = useState<{ grade: number; branch: Branch | undefined; subjects: Subject[] }>();
-  useEffect(() => {
-    if (!grade) return;
-    let isCurrent = true;
-    void repositories.subject.getByGrade(grade).then((rows) => {
-      if (isCurrent) setRead({ grade, branch, subjects: gradeSubjectsOf(rows, { grade, branch }) });
-    });
-    return () => {
-      isCurrent = false;
-    };
-  }, [grade, branch]);
-  return read?.grade === grade && read.branch === branch ? read.subjects : [];
 }

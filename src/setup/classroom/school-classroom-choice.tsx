@@ -6,27 +6,25 @@ import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { useOpeningCount } from "@/shell/controls/use-opening-count";
+import { useLiveQuery } from "@/shell/use-live-query";
 import { useWrite } from "@/shell/use-write";
 import { db } from "@/store/core/db";
 import { isPhoneBound, readSettingsRow } from "@/store/core/settings-row";
 import { OnboardingService } from "../onboarding-service";
 
+const readIsSignedIn = async () => isPhoneBound(await readSettingsRow(db));
+
 /** The way out of the classroom step for a teacher whose classroom comes from the school. */
 export function SchoolClassroomChoice() {
   const mode = useOnboardingStore((store) => store.mode);
   const [isOpen, setOpen] = useState(false);
-  const [isSignedIn, setSignedIn] = useState(false);
+  const { data: isSignedIn = false } = useLiveQuery(readIsSignedIn, []);
   const opening = useOpeningCount(isOpen);
   if (mode !== "initial") return null;
 
-  async function open() {
-    setSignedIn(isPhoneBound(await readSettingsRow(db)));
-    setOpen(true);
-  }
-
   return (
     <>
-      <Button variant="ghost" className="w-full" onClick={open}>
+      <Button variant="ghost" className="w-full" onClick={() => setOpen(true)}>
         <Building2 />
         کلاسم را از مدرسه می‌گیرم
       </Button>

@@ -116,6 +116,7 @@ function DeleteClassroom({ classroom, onClose }: Omit<DeleteClassroomSheetProps,
   );
 }
 
+/** Read once: live counts would fall to nothing while the classroom is being deleted. */
 function usePreview(classroomId: string): ClassroomDeletePreview | undefined {
   const [preview, setPreview] = useState<ClassroomDeletePreview>();
   useEffect(() => {

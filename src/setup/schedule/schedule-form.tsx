@@ -2,6 +2,7 @@ import { CalendarDays, CircleCheck } from "lucide-react";
 import { useState } from "react";
 import { useOnboardingWay } from "@/shell/classroom/use-onboarding-way";
 import { Button } from "@/shell/controls/button";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 import type { WeekParity } from "@/store/core/records";
 import { isSecondaryGrade } from "@/store/rules/grades";
 import { OfficialHours } from "@/timetable/editor/official-hours";
@@ -41,7 +42,8 @@ export function ScheduleForm() {
   return (
     <div className="flex flex-1 flex-col gap-3">
       <RotationSwitch isRotating={isRotating} onChange={setRotating} />
-      {!isOpened && (
+      {draft.error && <ErrorBanner>{draft.error}</ErrorBanner>}
+      {!isOpened && !draft.error && (
         <section className="card grid justify-items-center gap-2 p-5 text-center">
           <CircleCheck className="size-8 text-success-foreground" />
           <h2 className="font-bold text-lg">برنامه هفتگی تنظیم شد</h2>

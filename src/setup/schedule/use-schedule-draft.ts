@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { type OnboardingScheduleRow, useOnboardingStore } from "@/shell/classroom/onboarding-store";
-import type { Subject, WeekParity } from "@/store/core/records";
+import { useLiveQuery } from "@/shell/use-live-query";
+import type { Branch, Subject, WeekParity } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { isSubjectOfClassroom } from "@/store/rules/subject-filters";
 import {
@@ -16,7 +17,10 @@ import { ScheduleTemplateService } from "@/timetable/model/schedule-template-ser
 /** The timetable that the wizard has gathered so far. Weeks alternate exactly while some lesson belongs to one of them. */
 export function useScheduleDraft() {
   const { classroom, schedule, setSchedule, setClassroom } = useOnboardingStore();
-  const subjects = useSubjects();
+  const { grade, branch, mySubjectIds } = classroom ?? {};
+  const { data: subjects, error } = useLiveQuery(subjectsOf, [grade, branch, mySubjectIds?.join(" ")], {
+    errorMessage: "خطا در بارگذاری درس‌ها",
+  });
   const [isRotating, setRotating] = useState(() => alternates(schedule));
   const [isUnplanned, setUnplanned] = useState(false);
   const [undoGrids, setUndoGrids] = useState<ScheduleGrids>();
@@ -34,7 +38,6 @@ export function useScheduleDraft() {
     setClassroom(isRotating ? { ...rest, rotationParity: "odd" } : rest);
   }, [classroom, isRotating, setClassroom]);
 
-  const grade = classroom?.grade;
   useEffect(() => {
     if (!subjects || grade === undefined) return;
     const isPlanned = () =>
@@ -57,6 +60,7 @@ export function useScheduleDraft() {
   return {
     classroom,
     subjects: subjects ?? [],
+    error,
     grids,
     isRotating,
     /** True when no timetable could be suggested: this one is the teacher's to fill in. */
@@ -102,25 +106,12 @@ function rowOf({
   return { dayOfWeek, lessonOrder, subjectId, ...(weekParity && { weekParity }) };
 }
 
-/** Those that the teacher teaches in the classroom of the draft; undefined until they are read. */
-function useSubjects(): Subject[] | undefined {
-  const classroom = useOnboardingStore((store) => store.classroom);
-  const [subjects, setSubjects] = useState<Subject[]>();
-  const { grade, branch, mySubjectIds } = classroom ?? {};
-  const chosen = mySubjectIds?.join(" ");
-  useEffect(() => {
-    if (grade === undefined) return;
-    let isCurrent = true;
-    void repositories.subject.getByGrade(grade).then((rows) => {
-      const place = { grade, branch, mySubjectIds: chosen?.split(" ") };
-      if (isCurrent)
-        setSubjects(rows.filter((row) => isSubjectOfClassroom(row, place)).sort(compareSubjects));
-    });
-    return () => {
-      isCurrent = false;
-    };
-  }, [grade, branch, chosen]);
-  return subjects;
+/** Those that the teacher teaches in the classroom of the draft. */
+async function subjectsOf(grade?: number, branch?: Branch, mySubjectIds?: string) {
+  if (grade === undefined) return undefined;
+  const classroom = { grade, branch, mySubjectIds: mySubjectIds?.split(" ") };
+  const ofGrade = await repositories.subject.getByGrade(grade);
+  return ofGrade.filter((subject) => isSubjectOfClassroom(subject, classroom)).sort(compareSubjects);
 }
 
 /** As the official timetable lists them: by the number at the end of their ids. */
