@@ -36,6 +36,16 @@ async function rename(name: string) {
   await expect.element(button("ویرایش این مبحث")).toBeVisible();
 }
 
+test("by keyboard she comes into the first field, and back to the button", async () => {
+  await open("جمع", ["جمع"]);
+  button("ویرایش این مبحث").element().focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(title()).toHaveFocus();
+  button("انصراف").element().focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(button("ویرایش این مبحث")).toHaveFocus();
+});
+
 test("every save can be taken back and done again, and the official text returns", async () => {
   await open("جمع", ["جمع", "تفریق"]);
   await expect.element(button("بازگشت به نسخه‌ی اصلی")).toBeDisabled();

@@ -1,5 +1,5 @@
 import { ChevronDown, Download, List, X } from "lucide-react";
-import { useLayoutEffect, useRef, useState } from "react";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { Link } from "wouter";
 import { normalizeDraft } from "@/content/model/lesson-plan-draft";
 import { validateDraft } from "@/content/model/validate-draft";
@@ -8,7 +8,9 @@ import { LessonPlanView } from "@/content/plan/lesson-plan-view";
 import { linkTo } from "@/shell/addresses";
 import { Button, Spinner } from "@/shell/controls/button";
 import { Notice } from "@/shell/controls/notice";
+import { worksByKeys } from "@/shell/controls/panel-keys";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
+import { useFocusBack } from "@/shell/controls/use-focus-back";
 import { useMediaQuery } from "@/shell/controls/use-media-query";
 import { useOpeningCount } from "@/shell/controls/use-opening-count";
 import type { LessonContent } from "@/store/core/records";
@@ -42,6 +44,9 @@ function Opening({ open, contentId, startInEditMode = false, color, onClose }: L
   const [question, setQuestion] = useState<"revert" | "delete" | Leave>();
   const [isListOpen, setListOpen] = useState(false);
   const isWide = useMediaQuery("(min-width: 640px)");
+  const editButton = useFocusBack(isEditing);
+  /** A finger's keyboard would only cover the plan. */
+  const [startsInField, setStartsInField] = useState(false);
   const leave = typeof question === "object" ? question : undefined;
 
   function request(goal: Leave): void {
@@ -83,6 +88,11 @@ function Opening({ open, contentId, startInEditMode = false, color, onClose }: L
           {current && !isEditing && (
             <PlanToolbar
               sheet={sheet}
+              editButton={editButton}
+              onEdit={() => {
+                setStartsInField(worksByKeys());
+                sheet.startEdit();
+              }}
               onRevert={() => setQuestion("revert")}
               onDelete={() => setQuestion("delete")}
             />
@@ -108,7 +118,7 @@ function Opening({ open, contentId, startInEditMode = false, color, onClose }: L
               <LessonPlanView content={current} color={color} showEditButton={false} />
             </>
           )}
-          {isEditing && <DraftForm sheet={sheet} />}
+          {isEditing && <DraftForm sheet={sheet} startsInField={startsInField} />}
         </div>
         {isEditing && <SaveBar sheet={sheet} />}
       </ResponsiveSheet>
@@ -222,12 +232,16 @@ function NotDownloaded() {
   );
 }
 
-function DraftForm({ sheet }: { sheet: PlanSheet }) {
+function DraftForm({ sheet, startsInField }: { sheet: PlanSheet; startsInField: boolean }) {
   const { draft } = sheet.useWriting();
+  const form = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (startsInField) form.current?.querySelector("textarea")?.focus({ preventScroll: true });
+  }, [startsInField]);
   if (!draft) return null;
   return (
     // What is typed while the plan is stored would be lost.
-    <div inert={sheet.isSaving}>
+    <div ref={form} inert={sheet.isSaving}>
       <LessonPlanForm draft={draft} onPatch={sheet.patch} />
     </div>
   );

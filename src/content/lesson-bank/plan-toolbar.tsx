@@ -9,21 +9,24 @@ import {
   Trash2,
   Undo2,
 } from "lucide-react";
+import type { Ref } from "react";
 import { Button } from "@/shell/controls/button";
 import type { PlanSheet } from "./use-lesson-plan-sheet";
 
 interface PlanToolbarProps {
   sheet: PlanSheet;
+  editButton: Ref<HTMLButtonElement>;
+  onEdit: () => void;
   onRevert: () => void;
   onDelete: () => void;
 }
 
 /** What can be done with the topic that is being read. */
-export function PlanToolbar({ sheet, onRevert, onDelete }: PlanToolbarProps) {
+export function PlanToolbar({ sheet, editButton, onEdit, onRevert, onDelete }: PlanToolbarProps) {
   const { siblings, index, deleteVerdict } = sheet;
   return (
     <div className="scrollbar-none -mx-4 flex items-center overflow-x-auto overscroll-x-contain px-4 py-1">
-      <Button variant="quiet" size="sm" onClick={sheet.startEdit} className="me-1 flex-none">
+      <Button ref={editButton} variant="quiet" size="sm" onClick={onEdit} className="me-1 flex-none">
         <Pencil className="size-4" />
         ویرایش این مبحث
       </Button>
