@@ -310,3 +310,15 @@ test("after the database was set back, devices are told so and no number is give
   }
   expect(seqs.size).toBe(3);
 });
+
+test("a device that knows more than the database tells all others that it was set back", async () => {
+  const server = await startTestServer();
+  const { push, pull } = await device(server);
+  const { gen } = await push("batch", record("exams", "a", {}), record("exams", "b", {}));
+  await server.database.run("UPDATE sync_accounts SET seq = 1");
+  expect(await pull("cursor=1")).toMatchObject({ gen });
+  expect(await pull("cursor=2")).toMatchObject({ error: { code: "cursor_ahead" } });
+  expect((await pull("cursor=1")).gen).not.toBe(gen);
+  const [verdict] = (await push("next", record("exams", "c", {}))).results;
+  expect(verdict?.seq).toBeGreaterThan(2);
+});

@@ -11,7 +11,7 @@ import type { Services } from "../services";
 import { push } from "../sync/push";
 import { pulledChangeOf } from "../sync/rules/stored-rows";
 import { PUSH_LIMITS } from "../sync/rules/take-changes";
-import { findActiveAccount, findSyncAccount } from "../sync/sync-accounts";
+import { findActiveAccount, findSyncAccount, noteSetBack } from "../sync/sync-accounts";
 import { SyncRows } from "../sync/sync-rows";
 import { forgetWithdrawnData, purgeTime } from "../sync/withdrawal";
 
@@ -73,12 +73,15 @@ export function syncCalls(api: Hono, services: Services) {
   });
 
   api.get("/sync/pull", async (context) => {
-    const { rows, seq, gen } = await callerOf(context);
+    const { accountId, rows, seq, gen } = await callerOf(context);
     const entities = context.req.query("entities")?.split(",").sort();
     if (entities && !entities.every((entity) => isRecordEntity(entity) || isSheetEntity(entity)))
       throw new CallError(400, "unknown_entity", "سرور این نوع اطلاعات را نمی‌شناسد.");
     const cursor = readNumber(context.req.query("cursor")) ?? 0;
-    if (cursor > seq) throw new CallError(409, "cursor_ahead", "سرور هنوز به این شماره نرسیده است.");
+    if (cursor > seq) {
+      await noteSetBack(database, accountId, cursor, now());
+      throw new CallError(409, "cursor_ahead", "سرور هنوز به این شماره نرسیده است.");
+    }
 
     const limit = Math.min(readNumber(context.req.query("limit")) || MOST_ROWS, MOST_ROWS);
     const page = await rows.page(cursor, limit, entities);

@@ -40,6 +40,28 @@ export async function findSyncAccount(queries: Queries, accountId: string): Prom
   return findSyncAccount(queries, accountId);
 }
 
+/** More than an account is given between two copies of the database. */
+const NUMBERS_SKIPPED = 1_000_000;
+
+/**
+ * A device knows of a number that the account hasn't given yet: the database was set back to a copy, and nobody has
+ * told. From now on all the account's devices learn of it, as after the operator's command.
+ */
+export async function noteSetBack(
+  queries: Queries,
+  accountId: string,
+  cursor: number,
+  now: number,
+): Promise<void> {
+  const seq = Math.max(cursor + NUMBERS_SKIPPED, Math.floor(now / 1000));
+  await queries.run("UPDATE sync_accounts SET gen = ?, seq = ? WHERE account_id = ? AND seq < ?", [
+    randomUUID(),
+    seq,
+    accountId,
+    cursor,
+  ]);
+}
+
 /** The same for calls that need data on the server. */
 export async function findActiveAccount(queries: Queries, accountId: string): Promise<SyncAccount> {
   const account = await findSyncAccount(queries, accountId);

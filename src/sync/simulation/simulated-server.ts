@@ -23,6 +23,7 @@ export class SimulatedServer implements SyncTransport {
   readonly #now: () => number;
   readonly #pageSize: number;
   #generations = 1;
+  #cursorsAhead: number[] = [];
 
   /** Small pages make many steps, between which something can go wrong. */
   constructor(now: () => number, pageSize: number) {
@@ -45,7 +46,19 @@ export class SimulatedServer implements SyncTransport {
   /** The operator has brought back a copy, and tells so to all accounts. */
   setBack(copy: ServerState): void {
     this.#state = structuredClone(copy);
-    this.#state.account.seq = Math.max(this.#state.account.seq + 1_000_000, Math.floor(this.#now() / 1000));
+    this.#tellAll();
+  }
+
+  /** He forgets to tell, but a device whose cursor lies behind the copy's end can prove it. */
+  setBackSilently(copy: ServerState, cursors: readonly number[]): void {
+    this.#state = structuredClone(copy);
+    this.#cursorsAhead = cursors.filter((cursor) => cursor > copy.account.seq);
+  }
+
+  #tellAll(): void {
+    const { account } = this.#state;
+    this.#cursorsAhead = [];
+    account.seq = Math.max(account.seq + 1_000_000, Math.floor(this.#now() / 1000));
     this.#state.gen = ++this.#generations;
   }
 
@@ -70,6 +83,8 @@ export class SimulatedServer implements SyncTransport {
     const known = answers.get(batchId);
     const results = known ?? takeChanges(account, changes, { now: this.#now(), clockSkewMs });
     answers.set(batchId, structuredClone(results));
+    // Once the log has grown beyond such a cursor nothing can be proved any more: by then he has remembered.
+    if (this.#cursorsAhead.some((cursor) => cursor <= account.seq)) this.#tellAll();
     const answer = this.#answer(200, {
       processed: results.length,
       results,
@@ -84,7 +99,10 @@ export class SimulatedServer implements SyncTransport {
   async pull(cursor: number, limit: number, entities?: readonly string[]) {
     const { account, gen } = this.#state;
     if (this.isWithdrawn) return this.#refuse(403, "sync_withdrawn");
-    if (cursor > account.seq) return this.#refuse(409, "cursor_ahead");
+    if (cursor > account.seq) {
+      this.#tellAll();
+      return this.#refuse(409, "cursor_ahead");
+    }
     const waiting = this.rows
       .filter((row) => row.seq > cursor && (!entities || entities.includes(row.entity)))
       .sort((a, b) => a.seq - b.seq);

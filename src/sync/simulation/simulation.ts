@@ -41,6 +41,8 @@ export class Simulation {
   readonly #accidents: Readonly<Record<"clocks" | "restores" | "withdrawals" | "copies" | "exits", boolean>>;
   readonly #copies: ReturnType<SimulatedServer["copy"]>[] = [];
   readonly #backups: Records[] = [];
+  /** The operator doesn't tell the devices that he has brought back a copy. */
+  readonly #isForgetful: boolean;
   #time = Date.parse("2026-10-05T06:00:00Z");
   /** Whose clock the program reads. */
   #acting: SimulatedDevice | undefined;
@@ -55,12 +57,13 @@ export class Simulation {
     this.#hands = new Map(devices.map((device) => [device, new TeacherHand(device.db, dice, this.#history)]));
     this.#server = new SimulatedServer(() => this.#time, dice.between(1, 12));
     const [clocks, restores, withdrawals, copies] = [0.3, 0.3, 0.3, 0.3].map((share) => dice.chance(share));
+    // Not by the dice: the other stories go on as they were told.
+    this.#isForgetful = seed % 7 === 2;
     this.#accidents = {
       clocks: clocks === true,
       restores: restores === true,
       withdrawals: withdrawals === true,
-      copies: copies === true,
-      // Not by the dice: the other stories go on as they were told.
+      copies: copies === true || this.#isForgetful,
       exits: seed % 3 === 0,
     };
   }
@@ -124,7 +127,6 @@ export class Simulation {
         this.#tell(device, device.isMortal ? "begins a round that it won't survive" : "begins a round");
         const result = await runSyncRound({ db: device.db, transport: this.#networkOf(device) });
         this.#tell(device, JSON.stringify(result));
-        await this.#forgiveSetAside(device);
         if (result.status === "stopped" && result.reason === "account_switch" && this.#depth === 1)
           await this.#mergeIntoAccount(device);
         return result;
@@ -135,6 +137,7 @@ export class Simulation {
         this.#depth--;
         if (device.isDead) await device.loadPage();
         device.dieAfter(Number.POSITIVE_INFINITY);
+        await this.#forgiveSetAside(device);
       }
     });
   }
@@ -198,7 +201,8 @@ export class Simulation {
     if (copies && accident === 3 && this.#copies.length) {
       const copy = this.#dice.pick(this.#copies);
       if (exits) await this.#giveUpServersOwn();
-      this.#server.setBack(copy);
+      if (this.#isForgetful) this.#server.setBackSilently(copy, await this.#cursors());
+      else this.#server.setBack(copy);
     }
     if (restores && accident === 4) this.#backups.push(await makeBackup(device.db));
     if (restores && accident === 5 && this.#backups.length) await this.#restore(device);
@@ -207,6 +211,10 @@ export class Simulation {
     if (accident !== 7) return;
     if (isReadOnlyMode(device.db.name)) await this.#rejoin(device);
     else if (exits) await this.#as(device, () => this.#leave(device));
+  }
+
+  #cursors(): Promise<number[]> {
+    return Promise.all(this.#devices.map(async ({ db }) => (await readSettingsRow(db))?.syncCursor ?? 0));
   }
 
   #rejoin(device: SimulatedDevice) {

@@ -170,13 +170,14 @@ test("a server with other data is compared with all that is here, and keeps no o
   });
 });
 
-test("a log that ends before the cursor is read from its start, once", async () => {
+test("a log that ends before the cursor is read from its start, once, and gets what it lacks", async () => {
   const refusal = { refusal: 409, code: "cursor_ahead" };
-  expect(await pull([refusal, { changes: [], nextCursor: 0 }])).toMatchObject({
+  expect(await pull([refusal, { gen: "b", changes: [], nextCursor: 0 }])).toMatchObject({
     ok: true,
     asked: ["10", "0"],
+    repairUpload: true,
   });
-  await writeSyncSettings(db, { syncCursor: 10 });
+  await writeSyncSettings(db, { syncCursor: 10, syncEpoch: 3 });
   expect(await pull([refusal, refusal])).toMatchObject({
     ok: false,
     action: { reason: "server_error", detail: { code: "cursor_ahead_twice" } },

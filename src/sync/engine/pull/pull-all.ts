@@ -1,6 +1,6 @@
 import { patchSyncStatus } from "@/shell/status/sync-status";
 import { readSettingsRow } from "@/store/core/settings-row";
-import { assertEpoch, EpochChanged, writeInEpoch } from "../epoch";
+import { assertEpoch, EpochChanged } from "../epoch";
 import { emptyPullStats, type PullStats } from "../pull-stats";
 import type { StepFailure } from "../send/push-context";
 import { applyInSteps } from "./apply-pull-page";
@@ -13,7 +13,7 @@ import {
   type PullContext,
 } from "./ask-server";
 import { backfillEntities } from "./entity-backfill";
-import { beginRepairUpload } from "./repair";
+import { beginRepairUpload, continueAsRepair } from "./repair";
 
 interface PulledAll {
   ok: true;
@@ -40,7 +40,8 @@ export async function pullAll(context: PullContext): Promise<PullOutcome> {
 }
 
 async function pullPages(context: PullContext, stats: PullStats): Promise<PulledAll | StepFailure> {
-  const { db, transport, epoch, entities, touched } = context;
+  const { db, transport, entities, touched } = context;
+  let { epoch } = context;
   const finish = async (serverTime: string | undefined): Promise<PulledAll> => {
     const repairUpload = await beginRepairUpload(db, epoch);
     return { ok: true, serverTime, repairUpload };
@@ -60,12 +61,13 @@ async function pullPages(context: PullContext, stats: PullStats): Promise<Pulled
       }
     }
 
-    const asked = await askForPage(context, cursor, row?.syncServerGen);
+    const asked = await askForPage({ ...context, epoch }, cursor, row?.syncServerGen);
     if ("failure" in asked) {
       if (!isCursorAhead(asked.failure)) return asked.failure;
       if (stats.cursorReset) return CURSOR_AHEAD_TWICE;
       stats.cursorReset++;
-      await writeInEpoch(db, epoch, { syncCursor: 0 });
+      // The server was set back to a copy, and nobody has told: it lacks what it was sent since.
+      epoch = await continueAsRepair(db, epoch);
       continue;
     }
     const { nextCursor = cursor, lastSeq, hasMore, serverTime } = asked.body;

@@ -1,6 +1,7 @@
 import type { LocalDatabase } from "@/store/core/db";
 import { isInitialUploadDone, readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import type { SyncSettings } from "@/store/core/sync-settings";
+import { EpochChanged } from "../epoch";
 import { rewriteRows, withoutSeq } from "../rows-in-pieces";
 import { syncLog } from "../send/sync-log";
 
@@ -39,6 +40,15 @@ export async function startSyncRepair(
   });
   syncLog("repair", { start: 1, cleared }, { why });
   return cleared;
+}
+
+/** For a pull that finds a reason for a repair, and goes on with it. Gives the epoch that counts from then on. */
+export async function continueAsRepair(database: LocalDatabase, epoch: number): Promise<number> {
+  // The next page names the data that are there now.
+  await startSyncRepair(database, "reset", null, epoch);
+  const repair = (await readSettingsRow(database))?.syncRepair;
+  if (repair?.epoch !== epoch + 1) throw new EpochChanged();
+  return repair.epoch;
 }
 
 /** Everything is fetched: what is still unknown to the server goes up. True when a repair of this epoch has come that far. */
