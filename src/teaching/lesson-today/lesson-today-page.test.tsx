@@ -61,12 +61,7 @@ function open(query = "") {
 const text = (words: string) => page.getByText(words, { exact: true });
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const cardOf = (subjectId: string) =>
-  page
-    .elementLocator(document.body)
-    .getByRole("article")
-    .filter({
-      has: page.getByRole("heading", { name: subjectId === MATH ? "ریاضی" : "فارسی", exact: true }),
-    });
+  page.getByRole("article", { name: subjectId === MATH ? "ریاضی" : "فارسی", exact: true });
 const mathButton = (name: string) => cardOf(MATH).getByRole("button", { name, exact: true });
 const mathTopic = () => cardOf(MATH).getByRole("heading", { level: 3 });
 

@@ -58,6 +58,7 @@ function TeachingDay({ classroom }: { classroom: Classroom }) {
   const recordedIds = new Set(records.data?.map((entry) => entry.subjectId));
   const writes = [undo, ...Object.values(lessonWrites)];
   const error = writes.find((write) => write?.error)?.error ?? endOfDay.error;
+  const isTaught = !!day?.lessons.every((lesson) => recordedIds.has(lesson.subjectId));
   const isReady = day !== undefined && (records.data !== undefined || records.error !== null);
 
   function offerHomework(lesson: DayLesson, isRepeat: boolean) {
@@ -107,10 +108,16 @@ function TeachingDay({ classroom }: { classroom: Classroom }) {
       {!loadError && !isReady && <Skeleton />}
       {isReady && (
         <>
-          <DayLine day={day} recordedIds={recordedIds} onEndDay={() => endOfDay.open(day, recordedIds)} />
-          {endOfDay.recordedCount !== undefined && (
-            <ClosedNotice recordedCount={endOfDay.recordedCount} hasRecords={recordedIds.size > 0} />
-          )}
+          <DayLine day={day} isTaught={isTaught} onEndDay={() => endOfDay.open(day, recordedIds)} />
+          {/* It stands there before its messages: many screen readers speak only those that come into it. */}
+          <div role="status" className="grid gap-3 empty:absolute">
+            {isTaught && !day.isPreview && day.lessons.length > 0 && (
+              <Notice tone="success">همه‌ی تدریس‌های امروز ثبت شد ✓</Notice>
+            )}
+            {endOfDay.recordedCount !== undefined && (
+              <ClosedNotice recordedCount={endOfDay.recordedCount} hasRecords={recordedIds.size > 0} />
+            )}
+          </div>
           {day.lessons.length > 0 ? (
             <LessonStrip
               lessons={day.lessons}
@@ -155,31 +162,23 @@ function TeachingDay({ classroom }: { classroom: Classroom }) {
 
 interface DayLineProps {
   day: TeachingTodayData;
-  recordedIds: ReadonlySet<string>;
+  /** Whether all its lessons are recorded. */
+  isTaught: boolean;
   onEndDay: () => void;
 }
 
 /** Which day this is, and how to end it. */
-function DayLine({ day, recordedIds, onEndDay }: DayLineProps) {
-  const { isPreview, displayDate, previewDisplayDate, lessons } = day;
-  if (isPreview) return <p className="font-semibold">برنامه: {previewDisplayDate}</p>;
-  const areAllRecorded = lessons.every((lesson) => recordedIds.has(lesson.subjectId));
+function DayLine({ day, isTaught, onEndDay }: DayLineProps) {
+  if (day.isPreview) return <p className="font-semibold">برنامه: {day.previewDisplayDate}</p>;
   return (
-    <>
-      <div className="flex min-h-11 flex-wrap items-center justify-between gap-2">
-        <p className="font-semibold">{displayDate}</p>
-        {!areAllRecorded && (
-          <Button variant="outline" size="sm" onClick={onEndDay}>
-            اتمام امروز
-          </Button>
-        )}
-      </div>
-      {areAllRecorded && lessons.length > 0 && (
-        <Notice tone="success" role="status">
-          همه‌ی تدریس‌های امروز ثبت شد ✓
-        </Notice>
+    <div className="flex min-h-11 flex-wrap items-center justify-between gap-2">
+      <p className="font-semibold">{day.displayDate}</p>
+      {!isTaught && (
+        <Button variant="outline" size="sm" onClick={onEndDay}>
+          اتمام امروز
+        </Button>
       )}
-    </>
+    </div>
   );
 }
 
@@ -192,14 +191,10 @@ interface ClosedNoticeProps {
 
 function ClosedNotice({ recordedCount, hasRecords }: ClosedNoticeProps) {
   if (recordedCount === 0) {
-    return (
-      <Notice tone="success" role="status">
-        {hasRecords ? "روز بسته شد" : "روز بسته شد؛ هیچ درسی ثبت نشد"}
-      </Notice>
-    );
+    return <Notice tone="success">{hasRecords ? "روز بسته شد" : "روز بسته شد؛ هیچ درسی ثبت نشد"}</Notice>;
   }
   return (
-    <Notice tone="success" role="status">
+    <Notice tone="success">
       <p>همه‌ی درس‌های تیک‌خورده ثبت شد ✓</p>
       <p>تکلیف‌ها را می‌توانی جداگانه از پروفایل یا «ثبت تدریس» ثبت کنی</p>
     </Notice>

@@ -1,5 +1,5 @@
 import { CalendarHeart, CheckCheck, RotateCcw, TriangleAlert } from "lucide-react";
-import { memo, useState } from "react";
+import { memo, useId, useState } from "react";
 import { Link } from "wouter";
 import { LessonPlanView } from "@/content/plan/lesson-plan-view";
 import type { DayLesson } from "@/lessons/day-lesson";
@@ -51,6 +51,7 @@ export function TodayLessonCard({
   onRecordAhead,
   onCancelMerge,
 }: TodayLessonCardProps) {
+  const heading = useId();
   const { content, topicQueue, mergedSession } = lesson;
   // The chosen topic and not its place: the queue changes with every record.
   const [chosenId, setChosenId] = useState<string>();
@@ -92,9 +93,12 @@ export function TodayLessonCard({
   );
 
   return (
-    <article className={cn("card grid", plan && "lg:grid-cols-[minmax(0,1fr)_minmax(0,1.2fr)]")}>
+    <article
+      aria-labelledby={heading}
+      className={cn("card grid", plan && "lg:grid-cols-[minmax(0,1fr)_minmax(0,1.2fr)]")}
+    >
       <div className="grid content-start gap-4 p-4 lg:p-6">
-        <LessonHeader lesson={lesson} progressAlertsEnabled={progressAlertsEnabled} />
+        <LessonHeader headingId={heading} lesson={lesson} progressAlertsEnabled={progressAlertsEnabled} />
         {!content && (
           <NothingNext
             lesson={lesson}
@@ -156,7 +160,7 @@ export function TodayLessonCard({
 
 type HeaderProps = Pick<TodayLessonCardProps, "lesson" | "progressAlertsEnabled">;
 
-function LessonHeader({ lesson, progressAlertsEnabled }: HeaderProps) {
+function LessonHeader({ headingId, lesson, progressAlertsEnabled }: HeaderProps & { headingId: string }) {
   const { subjectName, subjectColor, subjectIcon, periodsToday = 1, progressStatus, mergedSession } = lesson;
   const Icon = subjectIcons[subjectIcon] ?? subjectIcons.book;
   const isShown = progressStatus && (progressStatus !== "behind" || progressAlertsEnabled);
@@ -167,7 +171,9 @@ function LessonHeader({ lesson, progressAlertsEnabled }: HeaderProps) {
         {Icon && <Icon aria-hidden className="size-6 text-(--cat-vivid)" />}
       </span>
       <div className="min-w-0 flex-1">
-        <h2 className="wrap-anywhere font-bold text-lg">{subjectName}</h2>
+        <h2 id={headingId} className="wrap-anywhere font-bold text-lg">
+          {subjectName}
+        </h2>
         {periodsToday > 1 && (
           <p className="text-muted-foreground text-sm">{toPersianDigits(periodsToday)} زنگ در این برنامه</p>
         )}
