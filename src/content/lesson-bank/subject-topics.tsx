@@ -19,7 +19,7 @@ import type { LessonContent } from "@/store/core/records";
 import { toPersianDigits, toPersianText } from "@/store/rules/digits";
 import { ChapterChips } from "./chapter-chips";
 import { ChapterTitle } from "./chapter-title";
-import { chapterName, chapterOf, groupByChapter } from "./chapters";
+import { chapterName, groupByChapter } from "./chapters";
 import type { LessonBankData, LessonBankStatus } from "./lesson-bank-store";
 
 const LESSON_BANK_STATUS_CONFIG: Record<
@@ -40,25 +40,39 @@ interface SubjectTopicsProps extends Pick<LessonBankData, "statusMap"> {
 /** The topics of one subject by their chapters. */
 export const SubjectTopics = memo(function SubjectTopics({ topics, statusMap, onOpen }: SubjectTopicsProps) {
   const [search, setSearch] = useState("");
-  const [chosen, setChapter] = useState<number>();
-  // The chosen chapter may have lost its last topic to another one.
-  const chapter = topics.some((topic) => chapterOf(topic) === chosen) ? chosen : undefined;
   // A letter shows at once, the list follows.
   const words = normalizeTopicSearch(useDeferredValue(search));
-  const shown = useMemo(
-    () =>
-      topics.filter(
-        (topic) =>
-          (chapter === undefined || chapterOf(topic) === chapter) &&
-          (!words || normalizeTopicSearch(topic.topic).includes(words)),
-      ),
-    [topics, chapter, words],
-  );
   return (
     <div className="grid gap-2">
       <SearchField label="جست‌وجو در عنوان مباحث" clearLabel="پاک کردن" value={search} onChange={setSearch} />
+      <FoundTopics topics={topics} words={words} statusMap={statusMap} onOpen={onOpen} />
+    </div>
+  );
+});
+
+interface FoundTopicsProps extends SubjectTopicsProps {
+  /** Normalized. */
+  words: string;
+}
+
+const FoundTopics = memo(function FoundTopics({ topics, words, statusMap, onOpen }: FoundTopicsProps) {
+  const [chosen, setChapter] = useState<number>();
+  const chapters = useMemo(() => groupByChapter(topics), [topics]);
+  const titles = useMemo(
+    () => new Map(topics.map(({ id, topic }) => [id, normalizeTopicSearch(topic)])),
+    [topics],
+  );
+  // The chosen chapter may have lost its last topic to another one.
+  const chapter = chapters.some(({ number }) => number === chosen) ? chosen : undefined;
+  const shown = chapters.flatMap(({ number, topics: inChapter }) => {
+    if (chapter !== undefined && chapter !== number) return [];
+    const found = words ? inChapter.filter(({ id }) => titles.get(id)?.includes(words)) : inChapter;
+    return found.length > 0 ? { number, topics: found } : [];
+  });
+  return (
+    <>
       <ChapterChips
-        chapters={groupByChapter(topics).map(({ number }) => number)}
+        chapters={chapters.map(({ number }) => number)}
         value={chapter}
         allLabel="همه فصل‌ها"
         onChange={setChapter}
@@ -70,35 +84,30 @@ export const SubjectTopics = memo(function SubjectTopics({ topics, statusMap, on
           title={words ? "مبحثی با این عنوان پیدا نشد" : "برای این درس هنوز محتوایی ثبت نشده"}
         />
       )}
-      <Chapters topics={shown} statusMap={statusMap} onOpen={onOpen} />
-    </div>
-  );
-});
-
-const Chapters = memo(function Chapters({ topics, statusMap, onOpen }: SubjectTopicsProps) {
-  return (
-    <div className="grid grid-cols-1 items-start gap-2 lg:grid-cols-2 lg:gap-x-6">
-      {groupByChapter(topics).map(({ number, topics: inChapter }) => (
-        <section key={number} className="grid gap-1.5">
+      {shown.map(({ number, topics: inChapter }) => (
+        <section key={number} className="grid grid-cols-1 gap-1.5">
           <SectionHeading>
             <ChapterTitle name={chapterName(number)} count={inChapter.length} />
           </SectionHeading>
-          <ul
-            style={{ containIntrinsicHeight: `auto ${inChapter.length * 3.93}rem` }}
-            className="card rows [--rule-start:64px] [content-visibility:auto]"
+          <div
+            style={{ containIntrinsicHeight: `auto calc(${inChapter.length} * var(--row))` }}
+            className="card overflow-clip [--row:3.93rem] [content-visibility:auto] lg:[--row:1.97rem]"
           >
-            {inChapter.map((topic) => (
-              <TopicRow
-                key={topic.id}
-                topic={topic}
-                status={statusMap.get(topic.id) ?? "upcoming"}
-                onOpen={onOpen}
-              />
-            ))}
-          </ul>
+            {/* The clip takes away the hairline over the second column. */}
+            <ul className="rows [--rule-start:64px] [clip-path:inset(1px_0_0)] lg:columns-2 lg:gap-0 lg:*:break-inside-avoid">
+              {inChapter.map((topic) => (
+                <TopicRow
+                  key={topic.id}
+                  topic={topic}
+                  status={statusMap.get(topic.id) ?? "upcoming"}
+                  onOpen={onOpen}
+                />
+              ))}
+            </ul>
+          </div>
         </section>
       ))}
-    </div>
+    </>
   );
 });
 
@@ -108,7 +117,7 @@ interface TopicRowProps {
   onOpen: (id: string) => void;
 }
 
-function TopicRow({ topic, status, onOpen }: TopicRowProps) {
+const TopicRow = memo(function TopicRow({ topic, status, onOpen }: TopicRowProps) {
   const { label, icon: Icon, className } = LESSON_BANK_STATUS_CONFIG[status];
   const { id, isPlanAvailable, section, pageStart } = topic;
   return (
@@ -134,4 +143,4 @@ function TopicRow({ topic, status, onOpen }: TopicRowProps) {
       onClick={() => onOpen(id)}
     />
   );
-}
+});

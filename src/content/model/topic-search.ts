@@ -1,8 +1,9 @@
+import { toLatinDigits } from "@/store/rules/digits";
 import { toPersianLetters } from "@/store/rules/persian-letters";
 
-/** Texts are compared in this form, because keyboards differ in their Persian letters and few write the zero-width non-joiner. */
+/** Texts are compared in this form, because keyboards differ in their letters and digits and few write the zero-width non-joiner. */
 export function normalizeTopicSearch(text: string): string {
-  return toPersianLetters(text)
+  return toLatinDigits(toPersianLetters(text))
     .replace(/\u200c/g, " ")
     .replace(/\s+/g, " ")
     .trim()

@@ -62,6 +62,7 @@ function GradeLibrary({ grade }: { grade: number }) {
     setSuccess(successText(discarded?.kept));
   }
 
+  const isLoading = manifest === undefined || !installed;
   const problem = updates.error ?? error;
   return (
     <>
@@ -79,13 +80,14 @@ function GradeLibrary({ grade }: { grade: number }) {
       {problem && (
         <ErrorBanner className="sticky top-[calc(76px+env(safe-area-inset-top))] z-10">{problem}</ErrorBanner>
       )}
-      {manifest === undefined || !installed ? (
+      {isLoading && !error && (
         <>
           <div className="skeleton h-14 rounded-lg" />
           <div className="skeleton h-36 rounded-lg" />
           <div className="skeleton h-36 rounded-lg" />
         </>
-      ) : (
+      )}
+      {!isLoading && (
         <>
           <Fold icon={GraduationCap} title="کار با طرح درس" startsOpen={installed.length === 0}>
             <StepFlow steps={EXPLANATION} />
