@@ -123,6 +123,7 @@ function startServer(environment: NodeJS.ProcessEnv, model: StandInModel): Child
 function environmentOf(dataDir: string, databaseUrl = ""): NodeJS.ProcessEnv {
   const settings = {
     PORT: "0",
+    LISTEN_HOST: "",
     DATA_DIR: dataDir,
     DATABASE_URL: databaseUrl,
     DATA_KEY: databaseUrl && "0123456789abcdef".repeat(4),

@@ -94,6 +94,24 @@ test("no browser keeps an answer that has no rule of its own", async () => {
   }
 });
 
+test.each([
+  [0, 1],
+  [1, 0],
+])(
+  "with REVERSE_PROXIES %i, calls through a proxy leave %i lines in the log",
+  async (reverseProxies, lines) => {
+    const log = vi.spyOn(console, "error").mockImplementation(() => {});
+    const server = await startTestServer({ reverseProxies });
+    await server.call("GET", "/health");
+    expect(log).not.toHaveBeenCalled();
+    for (let call = 0; call < 3; call++)
+      await server.call("GET", "/health", { headers: { "X-Forwarded-For": "192.0.2.7" } });
+    const logged = log.mock.calls.flat();
+    log.mockRestore();
+    expect(logged).toEqual(Array(lines).fill(expect.stringContaining("REVERSE_PROXIES isn't set")));
+  },
+);
+
 test("a page of another origin may send a token and JSON", async () => {
   const server = await startTestServer();
   const response = await fetch(`${server.address}/api/v1/health`, {

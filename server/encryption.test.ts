@@ -1,4 +1,4 @@
-import { readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { expect, test } from "vitest";
 import { keyFileOf } from "./encryption";
 import { openServer } from "./server";
@@ -28,7 +28,13 @@ test("what was encrypted before a restart can be read after it, and nothing that
 });
 
 test.each<[string, (keyFile: string) => void, string | undefined, RegExp]>([
-  ["a lost key", (file) => rmSync(file), undefined, /data-key is missing/],
+  ["a lost key", (file) => rmSync(file), undefined, /data-key is missing, and DATA_KEY isn't set/],
+  [
+    "a key that can't be read",
+    (file) => [rmSync(file), mkdirSync(file)],
+    undefined,
+    /data-key can't be read/,
+  ],
   ["a damaged key", (file) => writeFileSync(file, "0123"), undefined, /data-key holds no key/],
   ["another key in the file", (file) => writeFileSync(file, OTHER_KEY), undefined, /data-key is not the key/],
   ["another key in the settings", () => {}, OTHER_KEY, /DATA_KEY is not the key/],

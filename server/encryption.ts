@@ -58,7 +58,9 @@ export async function openEncryption(
 function readKey(file: string, isFirstStart: boolean): string {
   if (!existsSync(file)) {
     if (!isFirstStart)
-      throw new StartError(`${file} is missing. It holds the key of what is encrypted in the database.`);
+      throw new StartError(
+        `${file} is missing, and DATA_KEY isn't set. One of them must hold the key of what is encrypted in the database.`,
+      );
     // Whole and on the disk before anything is encrypted with it.
     const draft = openSync(`${file}.new`, "w", 0o600);
     writeSync(draft, `${randomBytes(32).toString("hex")}\n`);
@@ -66,9 +68,17 @@ function readKey(file: string, isFirstStart: boolean): string {
     closeSync(draft);
     renameSync(`${file}.new`, file);
   }
-  const key = readFileSync(file, "utf8").trim();
+  const key = readText(file).trim();
   if (!isDataKey(key)) throw new StartError(`${file} holds no key of 64 hexadecimal digits.`);
   return key;
+}
+
+function readText(file: string): string {
+  try {
+    return readFileSync(file, "utf8");
+  } catch (error) {
+    throw new StartError(`${file} can't be read: ${error instanceof Error ? error.message : error}`);
+  }
 }
 
 function encryptionWith(dataKey: string): Encryption {

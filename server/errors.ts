@@ -34,10 +34,12 @@ export function errorBody({ code, message, details }: CallError) {
   return { error: { code, message, ...details } };
 }
 
+export const log = (text: string) => console.error(`${new Date().toISOString()} ${text}`);
+
 /** What went wrong and where in the code, never what the caller sent: an address's query, headers and bodies hold secrets. */
 export function logFailure(what: string, error: unknown) {
   const cause = error instanceof Error && error.cause ? `\ncaused by ${stackOf(error.cause)}` : "";
-  console.error(`${new Date().toISOString()} ${what}: ${stackOf(error)}${cause}`);
+  log(`${what}: ${stackOf(error)}${cause}`);
 }
 
 function stackOf(error: unknown) {

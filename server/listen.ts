@@ -1,4 +1,5 @@
 import { createServer, type RequestListener } from "node:http";
+import { Server } from "node:net";
 import { getRequestListener } from "@hono/node-server";
 import { CallError, errorBody } from "./errors";
 
@@ -6,11 +7,16 @@ import { CallError, errorBody } from "./errors";
 const KEEP_ALIVE = 75_000;
 /** For a phone that sends a backup over a slow network. */
 const REQUEST_LASTS = 15 * 60_000;
+const GRACE = 300;
+const PATIENCE = 5000;
 
 export type Fetch = Parameters<typeof getRequestListener>[0];
 
-/** Answers on the port (0: any free one) until `close`, which lets running requests end for a while. */
-export function listen(fetch: Fetch, port: number, host?: string) {
+/** A port (0: any free one), or the number of a socket that the system holds for the server. */
+export type Port = number | { fd: number };
+
+/** Answers there until `close`, which lets running requests end for a while. */
+export function listen(fetch: Fetch, port: Port, host?: string) {
   const errorHandler = () => {
     const error = new CallError(400, "bad_request", "درخواست قابل خواندن نیست.");
     return Response.json(errorBody(error), { status: error.status });
@@ -18,23 +24,39 @@ export function listen(fetch: Fetch, port: number, host?: string) {
   return listenWith(getRequestListener(fetch, { errorHandler }), port, host);
 }
 
-export async function listenWith(listener: RequestListener, port: number, host?: string) {
-  const http = createServer({ keepAliveTimeout: KEEP_ALIVE, requestTimeout: REQUEST_LASTS }, listener);
+export async function listenWith(listener: RequestListener, port: Port, host?: string) {
+  let isClosing = false;
+  const options = { keepAliveTimeout: KEEP_ALIVE, requestTimeout: REQUEST_LASTS };
+  const http = createServer(options, (request, response) => {
+    if (isClosing) response.shouldKeepAlive = false;
+    return listener(request, response);
+  });
   await new Promise<void>((resolve, reject) => {
     http.once("error", reject);
-    http.listen(port, host, resolve);
+    http.listen(typeof port === "number" ? { port, host } : port, resolve);
   });
 
+  const close = (grace: number) =>
+    new Promise<void>((resolve) => {
+      isClosing = true;
+      const timers = [
+        setTimeout(() => http.closeIdleConnections(), grace),
+        setTimeout(() => http.closeAllConnections(), PATIENCE),
+      ];
+      // The method of `http` itself would close idle connections at once.
+      Server.prototype.close.call(http, () => {
+        for (const timer of timers) clearTimeout(timer);
+        resolve();
+      });
+    });
   const address = http.address();
   return {
-    port: typeof address === "object" && address ? address.port : port,
-    close: () =>
-      new Promise<void>((resolve) => {
-        const patience = setTimeout(() => http.closeAllConnections(), 5000);
-        http.close(() => {
-          clearTimeout(patience);
-          resolve();
-        });
-      }),
+    port: typeof address === "object" && address ? address.port : 0,
+    close: () => close(0),
+    /**
+     * A proxy may be sending a call over a connection that seems idle here, and can't repeat it. For a moment such calls
+     * are answered too, each as the last one of its connection.
+     */
+    closeGently: () => close(GRACE),
   };
 }

@@ -3,7 +3,7 @@ import { cleanUpDaily } from "./clean-up";
 import { StartError } from "./errors";
 import { listenWithMedia } from "./media/listen";
 import { openServer } from "./server";
-import { readSettings } from "./settings";
+import { placeOf, readSettings } from "./settings";
 import { outboxOf } from "./sms";
 
 /** Started in the project's folder, by `npm start` or directly. */
@@ -15,15 +15,17 @@ try {
 }
 
 async function run() {
-  const { port, ...settings } = readSettings();
+  const { port, listenHost, ...settings } = readSettings();
   const server = await openServer({ ...settings, siteDir: resolve("dist/web") });
-  const network = await listenWithMedia(server.fetch, settings.dataDir, port).catch((error) => {
+  const network = await listenWithMedia(server.fetch, settings.dataDir, port, listenHost).catch((error) => {
     server.close();
-    throw error.code === "EADDRINUSE"
-      ? new StartError(
-          `Port ${port} is in use by another program. Choose another one: PORT=${port + 10} npm start`,
-        )
-      : error;
+    if (error.code === "EADDRINUSE" && typeof port === "number")
+      throw new StartError(
+        `Port ${port} is in use by another program. Choose another one: PORT=${port + 10} npm start`,
+      );
+    if (error.code === "EADDRNOTAVAIL" || error.code === "ENOTFOUND")
+      throw new StartError(`LISTEN_HOST must be an address of this machine, not "${listenHost}".`);
+    throw error;
   });
   console.log(`The application is at http://localhost:${network.port}`);
   console.log(
@@ -31,7 +33,7 @@ async function run() {
       ? `Its media are at http://localhost:${network.mediaPort}`
       : `Port ${network.port + 1} is in use by another program: no pictures, films and sounds can be shown.`,
   );
-  console.log(`Its data is in ${settings.dataDir}`);
+  console.log(`Its data is in ${placeOf(settings)}`);
   if (!settings.smsGatewayUrl)
     console.log(`No SMS gateway is set: sign-in codes land in ${outboxOf(settings.dataDir)}`);
   if (!settings.ai) console.log("No language model is set (AI_URL): there are no texts by AI");

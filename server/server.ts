@@ -1,6 +1,6 @@
 import { type AiProvider, writeTextThrough } from "./ai/write-text";
 import { CALL_GROUPS, type CallGroup, createApp } from "./app";
-import { callerNetwork } from "./caller-network";
+import { callerNetwork, tellOfProxies } from "./caller-network";
 import { publishOwnPlans } from "./content/own-plans";
 import { openDatabase } from "./database/database";
 import type { Migration } from "./database/migrate";
@@ -55,5 +55,6 @@ export async function openServer(options: ServerOptions) {
     networkOf: (context) => callerNetwork(context, reverseProxies),
   };
   for (const work of startWork) await work(services).catch(fail);
-  return { ...services, fetch: createApp(services, calls, site).fetch, close: () => database.close() };
+  const { fetch } = createApp(services, calls, site);
+  return { ...services, fetch: reverseProxies ? fetch : tellOfProxies(fetch), close: () => database.close() };
 }

@@ -1,16 +1,32 @@
 import { resolve } from "node:path";
 import { expect, test } from "vitest";
-import { readSettings } from "./settings";
+import { placeOf, readSettings } from "./settings";
 
 test("without settings the server stands alone on its own port and files", () => {
   expect(readSettings({ PORT: "", SMS_GATEWAY_URL: "" })).toEqual({
     port: 3000,
+    listenHost: undefined,
     dataDir: resolve("data"),
     databaseUrl: undefined,
     dataKey: undefined,
     smsGatewayUrl: undefined,
     reverseProxies: 0,
   });
+});
+
+test("ports that the system holds are taken over, unless they were meant for another process", () => {
+  const held = { LISTEN_PID: String(process.pid), LISTEN_FDS: "2" };
+  expect(readSettings(held).port).toEqual({ fd: 3 });
+  expect(readSettings({ ...held, LISTEN_PID: "1" }).port).toBe(3000);
+  expect(() => readSettings({ ...held, LISTEN_FDS: "1" })).toThrow("must have two ports");
+});
+
+test("the operator is told where the data are, but no password", () => {
+  expect(placeOf({ dataDir: "/srv/data" })).toBe("/srv/data");
+  const databaseUrl = "postgres://dorvik:secret@db.example.org:5433/dorvik?sslmode=verify-full";
+  expect(placeOf({ dataDir: "/srv/data", databaseUrl })).toBe(
+    "the database dorvik at db.example.org, and /srv/data",
+  );
 });
 
 const AI = { AI_URL: "https://ai.example.org/v1/chat/completions", AI_MODEL: "small" };

@@ -1,12 +1,15 @@
 import { resolve } from "node:path";
 import { isDataKey } from "./encryption";
 import { StartError } from "./errors";
+import type { Port } from "./listen";
 
 /** What the environment says, checked. No message repeats an address: it may hold a password or a key. */
 export function readSettings(environment: NodeJS.ProcessEnv = process.env) {
-  const { PORT, DATA_DIR, DATABASE_URL, DATA_KEY, SMS_GATEWAY_URL, REVERSE_PROXIES } = environment;
+  const { PORT, LISTEN_HOST, DATA_DIR, DATABASE_URL, DATA_KEY, SMS_GATEWAY_URL, REVERSE_PROXIES } =
+    environment;
   return {
-    port: wholeNumber("PORT", PORT || "3000", 65_535),
+    port: heldSocket(environment) ?? wholeNumber("PORT", PORT || "3000", 65_535),
+    listenHost: LISTEN_HOST || undefined,
     dataDir: resolve(DATA_DIR || "data"),
     databaseUrl: DATABASE_URL || undefined,
     dataKey: DATA_KEY ? key("DATA_KEY", DATA_KEY) : undefined,
@@ -14,6 +17,25 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env) {
     reverseProxies: wholeNumber("REVERSE_PROXIES", REVERSE_PROXIES || "0", 10),
     ai: environment.AI_URL ? readAiSettings(environment.AI_URL, environment) : undefined,
   };
+}
+
+/**
+ * systemd can hold the ports of a service, so that calls wait while it restarts. It hands them over as open files, the
+ * first of which is number 3.
+ */
+function heldSocket({ LISTEN_PID, LISTEN_FDS }: NodeJS.ProcessEnv): Port | undefined {
+  if (LISTEN_PID !== String(process.pid)) return undefined;
+  if (LISTEN_FDS === "2") return { fd: 3 };
+  throw new StartError(
+    "The socket unit must have two ports: ListenStream for the application and its media.",
+  );
+}
+
+/** Where the data are, as an operator may read it: without the password. */
+export function placeOf({ dataDir, databaseUrl }: { dataDir: string; databaseUrl?: string }): string {
+  if (!databaseUrl) return dataDir;
+  const { hostname, pathname } = new URL(databaseUrl);
+  return `the database ${pathname.slice(1)} at ${decodeURIComponent(hostname)}, and ${dataDir}`;
 }
 
 function readAiSettings(url: string, environment: NodeJS.ProcessEnv) {

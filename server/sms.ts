@@ -1,6 +1,6 @@
 import { appendFile } from "node:fs/promises";
 import { join } from "node:path";
-import { CallError, logFailure } from "./errors";
+import { CallError, log, logFailure } from "./errors";
 
 interface SignInSms {
   phone: string;
@@ -36,7 +36,7 @@ export function sendSmsThrough(gatewayUrl: string, patience = 10_000): SendSms {
     });
     await response.body?.cancel();
     if (response.ok) return;
-    logFailure("The SMS gateway refused a message", new Error(`status ${response.status}`));
+    log(`The SMS gateway refused a message: status ${response.status}`);
     if (response.status >= 500) throw unavailable();
     throw new CallError(503, "sms_failed", "ارسال پیامک ناموفق بود. کمی بعد تلاش کن.");
   };

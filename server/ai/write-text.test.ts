@@ -70,6 +70,7 @@ test.each([
   log.mockRestore();
   expect(failure).toMatchObject({ name: "CallError", code });
   expect(logged).toContain("AI provider");
+  if (name !== "silence") expect(logged.split("\n")).toHaveLength(1);
   expect(logged).not.toMatch(/secret|راز/);
 });
 

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { logFailure } from "../errors";
+import { log, logFailure } from "../errors";
 import { aiRefusal } from "./refusals";
 
 export interface AiProvider {
@@ -35,12 +35,12 @@ export function writeTextThrough({ url, model, key, patience }: AiProvider): Wri
     });
     if (!response.ok || !response.body) {
       await response.body?.cancel();
-      logFailure("The AI provider refused a text", new Error(`status ${response.status}`));
+      log(`The AI provider refused a text: status ${response.status}`);
       throw aiRefusal(refusalOf(response.status));
     }
     const text = await readText(response.body, time);
     if (text.trim()) return text;
-    logFailure("The AI provider wrote nothing", new Error(time.aborted ? "out of time" : "an empty answer"));
+    log(`The AI provider wrote nothing: ${time.aborted ? "out of time" : "an empty answer"}`);
     throw aiRefusal("provider_unavailable");
   };
 }
@@ -68,7 +68,7 @@ async function readText(body: ReadableStream<Uint8Array>, time: AbortSignal): Pr
   } catch {
     if (time.aborted) return text;
     // The error itself isn't logged: that of an unreadable line quotes it.
-    logFailure("The AI provider's answer broke off", new Error(`after ${text.length} characters`));
+    log(`The AI provider's answer broke off after ${text.length} characters`);
     throw aiRefusal("provider_unavailable");
   }
 }

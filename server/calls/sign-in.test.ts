@@ -162,6 +162,7 @@ test("a number gets five codes an hour and ten a day from one address", async ()
 });
 
 test("an address gets 200 codes an hour; a caller can't pretend another one", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
   const server = await startTestServer();
   const { token } = await server.register();
   const requests = Array.from({ length: 210 }, (_, index) =>

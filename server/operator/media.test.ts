@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, writeFileSync } from "node:fs";
+import { chmodSync, existsSync, mkdirSync, readdirSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 import { mediaFolderOf, readRegistry, writeRegistry } from "../media/registry";
@@ -13,6 +13,7 @@ async function openShop() {
   writeRegistry(folder, []);
   const files = temporaryFolder();
   return {
+    folder,
     operate: (...args: string[]) => operate(server, "media", ...args),
     entries: () => readRegistry(folder),
     kept: () => readdirSync(join(folder, "assets")),
@@ -44,6 +45,25 @@ test("a file that is published again keeps its place, its description and its ol
   expect(await operate()).toBe(
     "ab · image · grade 5 · 1 KB · آب\nazmoon · interactive · grade 3, 4 · 1 KB · آب",
   );
+});
+
+test("the server may read what was published, whoever did it under whatever rights", async () => {
+  const { operate, folder, file } = await openShop();
+  const picture = file("ab.png", "picture");
+  chmodSync(picture, 0o600);
+  const umask = process.umask(0o077);
+  await operate("--grade", "3", picture);
+  process.umask(umask);
+  const rights = [
+    "registry.json",
+    "assets",
+    ...readdirSync(join(folder, "assets")).map((name) => `assets/${name}`),
+  ];
+  expect(rights.map((name) => (statSync(join(folder, name)).mode & 0o777).toString(8))).toEqual([
+    "644",
+    "755",
+    "644",
+  ]);
 });
 
 test("an address of another host is published, and the file that its id had stays out of the entry", async () => {
