@@ -64,7 +64,7 @@ export function HomeworkPage() {
         title="تکالیف"
         showBack
         action={
-          <Button size="sm" aria-haspopup="dialog" onClick={() => setSheet("create")}>
+          <Button variant="quiet" size="sm" aria-haspopup="dialog" onClick={() => setSheet("create")}>
             <Plus aria-hidden />
             تکلیف
           </Button>

@@ -8,6 +8,7 @@ import { Button } from "@/shell/controls/button";
 import { EmptyState, emptyStateActionClass } from "@/shell/controls/empty-state";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { PageHeader } from "@/shell/controls/page-header";
+import { useMediaQuery } from "@/shell/controls/use-media-query";
 import { useLiveStore } from "@/shell/use-live-store";
 import { createLiveQueryStore } from "@/store/core/live-query-store";
 import { JALALI_MONTHS, toJalali } from "@/store/rules/dates";
@@ -91,15 +92,19 @@ interface DayListProps {
   onDelete: (date: string) => void;
 }
 
-/** A year has some 180 rows: those of the first screen don't wait for the others. */
+/** A year has some 180 rows: on a phone those of the first screen don't wait for the others, which would move them in two columns. */
 function DayList({ days, onDelete }: DayListProps) {
-  const drawn = useDeferredValue(days, days.slice(0, FIRST_SCREEN));
+  const isWide = useMediaQuery("(min-width: 1024px)");
+  const drawn = useDeferredValue(days, isWide ? days : days.slice(0, FIRST_SCREEN));
+  if (drawn.length === 0) return null;
   return (
-    <ol className="card rows [--rule-start:76px] empty:hidden">
-      {drawn.map((day) => (
-        <AttendanceDayRow key={day.date} {...day} onDelete={() => onDelete(day.date)} />
-      ))}
-    </ol>
+    <div className="card overflow-clip">
+      <ol className="rows row-columns [--rule-start:76px]">
+        {drawn.map((day) => (
+          <AttendanceDayRow key={day.date} {...day} onDelete={() => onDelete(day.date)} />
+        ))}
+      </ol>
+    </div>
   );
 }
 

@@ -31,18 +31,20 @@ export function BehaviorReportPage() {
         </EmptyState>
       )}
       {items.length > 0 && (
-        <ol className="card rows [--rule-start:56px]">
-          {items.map((item, place) => (
-            <ListRow
-              key={item.studentId}
-              href={linkTo("/student", { id: item.studentId })}
-              mark={<StudentAvatar size="sm" displayNumber={String(place + 1)} />}
-              title={item.studentName}
-              detail={item.lastEventDate && `آخرین رویداد: ${formatDateShort(item.lastEventDate)}`}
-              end={<BehaviorBadges {...item} />}
-            />
-          ))}
-        </ol>
+        <div className="card overflow-clip">
+          <ol className="rows row-columns [--rule-start:56px]">
+            {items.map((item, place) => (
+              <ListRow
+                key={item.studentId}
+                href={linkTo("/student", { id: item.studentId })}
+                mark={<StudentAvatar size="sm" displayNumber={String(place + 1)} />}
+                title={item.studentName}
+                detail={item.lastEventDate && `آخرین رویداد: ${formatDateShort(item.lastEventDate)}`}
+                end={<BehaviorBadges {...item} />}
+              />
+            ))}
+          </ol>
+        </div>
       )}
     </div>
   );

@@ -1,6 +1,7 @@
 import { Sparkles } from "lucide-react";
 import { useEffect, useState } from "react";
 import { getRemainingCallsToday } from "@/ai/request/daily-calls";
+import { bringIntoView } from "@/shell/controls/bring-into-view";
 import { Button } from "@/shell/controls/button";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { useLiveQuery } from "@/shell/use-live-query";
@@ -97,7 +98,7 @@ function WriteAll({ rows, onStart }: { rows: readonly DescriptiveStudentRow[]; o
         تولید توصیف برای همه دانش‌آموزان
       </Button>
       {question && (
-        <div className="card grid gap-3 p-4">
+        <div ref={bringIntoView} className="card grid gap-3 p-4">
           <p role="status">{costOf(question)}</p>
           <div className="grid grid-cols-2 gap-2">
             <Button

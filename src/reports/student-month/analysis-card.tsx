@@ -4,6 +4,7 @@ import { AiConsentSheet } from "@/ai/ai-consent-sheet";
 import { splitAnalysis } from "@/ai/prompts/monthly-analysis";
 import { useAiConsentGate } from "@/ai/use-ai-consent-gate";
 import { usePendingWork } from "@/shell/classroom/use-pending-work";
+import { bringIntoView } from "@/shell/controls/bring-into-view";
 import { Button, Spinner } from "@/shell/controls/button";
 import { Checkbox } from "@/shell/controls/checkbox";
 import { cn } from "@/shell/controls/cn";
@@ -151,6 +152,7 @@ function WrittenAnalysis({
       {parents && <CopyButton label="کپی فقط یادداشت اولیا" text={parents} />}
       {isConfirming ? (
         <div
+          ref={bringIntoView}
           role="alertdialog"
           aria-label="جایگزینی تحلیل ذخیره‌شده"
           aria-describedby={question}

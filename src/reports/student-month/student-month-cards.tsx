@@ -2,12 +2,19 @@ import { Clock, ThumbsDown, ThumbsUp, UserX } from "lucide-react";
 import type { ReactNode } from "react";
 import { LEVELS } from "@/ai/prompts/prompt-texts";
 import { cn } from "@/shell/controls/cn";
+import { useLiveQuery } from "@/shell/use-live-query";
+import { repositories } from "@/store/repositories/repositories";
 import { formatDateShort } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
 import { getPerformanceLabel, LEVEL_MAP } from "@/store/rules/performance-levels";
 import { formatScore, scoreStats } from "@/store/rules/scores";
 import { LEVEL_BADGE_CLASS, LEVEL_BAR_CLASS } from "../level-colors";
-import type { LevelDistribution, OralRow, StudentMonthReport } from "./student-month-report";
+import {
+  type LevelDistribution,
+  type OralRow,
+  type StudentMonthReport,
+  UNTITLED_EXAM,
+} from "./student-month-report";
 
 /** What was recorded in the month. Only behaviour is worth a word when there is none. */
 export function StudentMonthCards({ report }: { report: StudentMonthReport }) {
@@ -37,19 +44,7 @@ export function StudentMonthCards({ report }: { report: StudentMonthReport }) {
       )}
       {exams.length > 0 && (
         <MonthCard title="آزمون‌های کتبی">
-          <ul className="grid gap-3">
-            {exams.map(({ examId, examTitle, date, level, score }) => (
-              <li key={examId} className="flex items-center gap-3">
-                <span className="grid min-w-0 flex-1">
-                  <b className="wrap-anywhere font-semibold">{examTitle}</b>
-                  <span className="text-muted-foreground text-xs">{formatDateShort(date)}</span>
-                </span>
-                <span className={cn("badge", LEVEL_BADGE_CLASS[level])}>
-                  {score === undefined ? LEVEL_MAP[level].shortLabel : formatScore(score)}
-                </span>
-              </li>
-            ))}
-          </ul>
+          <ExamRows exams={exams} />
         </MonthCard>
       )}
       {attendance.absences + attendance.lateCount > 0 && (
@@ -91,6 +86,38 @@ export function StudentMonthCards({ report }: { report: StudentMonthReport }) {
       )}
     </>
   );
+}
+
+function ExamRows({ exams }: Pick<StudentMonthReport, "exams">) {
+  const untitled = exams.filter(({ examTitle }) => examTitle === UNTITLED_EXAM);
+  const { data: subjectNames } = useLiveQuery(subjectNamesOf, [untitled.map(({ examId }) => examId).join()]);
+  return (
+    <ul className="grid gap-3">
+      {exams.map(({ examId, examTitle, date, level, score }) => (
+        <li key={examId} className="flex items-center gap-3">
+          <span className="grid min-w-0 flex-1">
+            <b className="wrap-anywhere font-semibold">
+              {[examTitle, subjectNames?.[examId]].filter(Boolean).join(" — ")}
+            </b>
+            <span className="text-muted-foreground text-xs">{formatDateShort(date)}</span>
+          </span>
+          <span className={cn("badge", LEVEL_BADGE_CLASS[level])}>
+            {score === undefined ? LEVEL_MAP[level].shortLabel : formatScore(score)}
+          </span>
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+/** Of exams without a title, which would else all read the same. */
+async function subjectNamesOf(examIds: string): Promise<Record<string, string | undefined>> {
+  const names = examIds.split(",").map(async (id) => {
+    const exam = await repositories.exam.getById(id);
+    const subject = exam && (await repositories.subject.getById(exam.subjectId));
+    return [id, subject?.name];
+  });
+  return Object.fromEntries(await Promise.all(names));
 }
 
 function MonthCard({ title, children }: { title: string; children: ReactNode }) {

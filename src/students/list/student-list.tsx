@@ -23,8 +23,7 @@ export const StudentList = memo(function StudentList({
 }: StudentListProps) {
   return (
     <div className="card overflow-clip">
-      {/* The clip takes away the hairline over the second column. */}
-      <ul className="rows [--rule-start:64px] [clip-path:inset(1px_0_0)] lg:columns-2 lg:gap-0 lg:*:break-inside-avoid">
+      <ul className="rows row-columns [--rule-start:64px]">
         {students.map((student, index) => (
           <StudentRow
             key={student.id}

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react";
+import { bringIntoView } from "@/shell/controls/bring-into-view";
 import { Button } from "@/shell/controls/button";
 import type { SkipKind } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
@@ -14,13 +14,9 @@ interface AheadQuestionProps {
 
 /** Before a later topic is recorded: what becomes of those in between? */
 export function AheadQuestion({ topic, count, isBusy, onAnswer, onCancel }: AheadQuestionProps) {
-  const panel = useRef<HTMLElement>(null);
-  useEffect(() => {
-    panel.current?.scrollIntoView({ block: "nearest", behavior: "smooth" });
-  }, []);
   return (
     <section
-      ref={panel}
+      ref={bringIntoView}
       aria-label="این مبحث جلوتر از برنامه است"
       className="grid gap-3 rounded-md bg-muted p-4"
     >

@@ -83,7 +83,7 @@ function DigitsField({ label, signIn, value, onChange, onEnter, ...rest }: Digit
       dir="ltr"
       inputMode="numeric"
       aria-label={label}
-      aria-invalid={signIn.error ? true : undefined}
+      aria-invalid={signIn.isTypingFault || undefined}
       aria-describedby={signIn.error && signIn.errorId}
       className="text-center text-lg"
       value={toPersianDigits(value)}

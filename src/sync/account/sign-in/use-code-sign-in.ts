@@ -21,6 +21,14 @@ interface CodeSignInOptions<Code extends string> {
   onVerified(bound: BoundPhone): unknown;
 }
 
+/** What was typed is at fault. After every other failure the same number or code may do. */
+const TYPING_FAULTS: ReadonlySet<string> = new Set([
+  "invalid_phone",
+  "invalid_code",
+  "otp_invalid",
+  "otp_expired",
+]);
+
 export type CodeSignIn = ReturnType<typeof useCodeSignIn>;
 
 /** Signing in with a code sent by SMS, as every screen does it that offers it. */
@@ -32,7 +40,7 @@ export function useCodeSignIn<Code extends string>(options: CodeSignInOptions<Co
   const [sentPhone, setSentPhone] = useState("");
   const [code, setCode] = useState("");
   const [isBusy, setBusy] = useState(false);
-  const [error, setError] = useState<string>();
+  const [error, setError] = useState<{ line: string; isTypingFault: boolean }>();
   const [cooldown, startCooldown] = useCooldown();
   const isShown = useIsShown();
   const otp = useOtpAutofill({
@@ -46,6 +54,11 @@ export function useCodeSignIn<Code extends string>(options: CodeSignInOptions<Co
   /** Who has ticked the box accepts that her records are kept on the server too. Without this none would ever travel. */
   const noteConsent = async () => consent && (await acknowledgeNotice(db).catch(() => undefined));
 
+  function fail(code: Code, extra: string | false | undefined) {
+    const line = extra ? `${messages[code]} ${extra}` : messages[code];
+    setError({ line, isTypingFault: TYPING_FAULTS.has(code) });
+  }
+
   async function submitPhone() {
     if (isBusy) return;
     setBusy(true);
@@ -57,7 +70,7 @@ export function useCodeSignIn<Code extends string>(options: CodeSignInOptions<Co
     if (!result.ok) {
       const { retryAfter } = result;
       if (retryAfter) startCooldown(retryAfter);
-      setError(lineOf(messages[result.error], retryAfter && `(${toPersianDigits(retryAfter)} ثانیه)`));
+      fail(result.error, !!retryAfter && `(${toPersianDigits(retryAfter)} ثانیه)`);
       return;
     }
     setSentPhone(result.data.phone);
@@ -78,7 +91,7 @@ export function useCodeSignIn<Code extends string>(options: CodeSignInOptions<Co
     if (result.ok) await onVerified(result.data);
     else {
       const { attemptsRemaining: left } = result;
-      setError(lineOf(messages[result.error], left !== undefined && `${toPersianDigits(left)} تلاش مانده.`));
+      fail(result.error, left !== undefined && `${toPersianDigits(left)} تلاش مانده.`);
     }
     if (isShown.current) setBusy(false);
   }
@@ -90,7 +103,8 @@ export function useCodeSignIn<Code extends string>(options: CodeSignInOptions<Co
     setConsent,
     sentPhone,
     isBusy,
-    error,
+    error: error?.line,
+    isTypingFault: error?.isTypingFault,
     errorId,
     /** Seconds until another code may be asked for. */
     cooldown,
@@ -110,10 +124,6 @@ export function useCodeSignIn<Code extends string>(options: CodeSignInOptions<Co
       setError(undefined);
     },
   };
-}
-
-function lineOf(line: string, extra: string | number | false | undefined): string {
-  return extra ? `${line} ${extra}` : line;
 }
 
 /** Counts by the clock: while she reads the SMS in another application, the page's timers stand still. */
