@@ -9,12 +9,11 @@ import { SaveBar } from "@/shell/controls/save-bar";
 import { useToday } from "@/shell/use-today";
 import { parseDateLocal } from "@/store/rules/dates";
 import { AttendanceCounts } from "./attendance-counts";
-import type { AttendanceDay } from "./attendance-day";
 import { AttendanceFooter } from "./attendance-footer";
 import { AttendanceList } from "./attendance-list";
 import { resolveSelectedDateParam } from "./selected-date";
 import { StudentAbsenceSheet } from "./student-absence-sheet";
-import { useAttendanceDay, useMarks } from "./use-today-attendance";
+import { useTodayAttendance } from "./use-today-attendance";
 
 const dayFormat = new Intl.DateTimeFormat("fa-IR", { weekday: "long", day: "numeric", month: "long" });
 
@@ -26,8 +25,8 @@ export function AttendanceTodayPage() {
   // Whoever opens today's page and leaves it open over night must not write into yesterday's sheet in the morning.
   const [isToday, setIsToday] = useState(chosen === today);
   const date = isToday ? today : chosen;
-  const day = useAttendanceDay(date);
-  const { states, summary, isLoading, error } = useMarks(day);
+  const attendance = useTodayAttendance(date);
+  const { states, summary, isLoading, error } = attendance;
 
   function choose(next: string) {
     setChosen(next);
@@ -55,7 +54,7 @@ export function AttendanceTodayPage() {
       {isLoading ? (
         [1, 2, 3, 4, 5, 6].map((row) => <div key={row} className="skeleton h-14" />)
       ) : states.length > 0 ? (
-        <Register day={day} />
+        <Register {...attendance} />
       ) : error ? (
         <ErrorBanner>{error}</ErrorBanner>
       ) : (
@@ -65,8 +64,7 @@ export function AttendanceTodayPage() {
   );
 }
 
-function Register({ day }: { day: AttendanceDay }) {
-  const attendance = useMarks(day);
+function Register(attendance: ReturnType<typeof useTodayAttendance>) {
   const { error } = attendance;
   const [absentee, setAbsentee] = useState<string>();
   return (
@@ -83,7 +81,7 @@ function Register({ day }: { day: AttendanceDay }) {
         {error && <ErrorBanner>{error}</ErrorBanner>}
         <AttendanceFooter {...attendance} onSave={() => void attendance.saveSession()} />
       </SaveBar>
-      <StudentAbsenceSheet day={day} studentId={absentee} onClose={() => setAbsentee(undefined)} />
+      <StudentAbsenceSheet day={attendance} studentId={absentee} onClose={() => setAbsentee(undefined)} />
     </>
   );
 }

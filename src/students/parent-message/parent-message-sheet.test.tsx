@@ -66,12 +66,16 @@ test("a message about her progress is written from the records, corrected, store
   await seedProgress();
   const copied = vi.spyOn(navigator.clipboard, "writeText").mockResolvedValue();
   says("متن پیام: پریسا جان خوب پیش می‌رود. کامران هم خوب بود.");
-  open();
+  const onClose = vi.fn();
+  open({ onClose });
   await button(/^پیشرفت/).click();
   await expect.element(editor()).toHaveValue("پریسا جان خوب پیش می‌رود.");
   expect(prompts()[0]).toContain("۱۷٫۵ از ۲۰");
 
   await userEvent.fill(editor(), "پریسا جان عالی است.");
+  // A thumb strays beside the sheet.
+  await userEvent.click(document.querySelector(".scrim") as Element, { position: { x: 20, y: 20 } });
+  expect(onClose).not.toHaveBeenCalled();
   await button("کپی برای ارسال").click();
   await expect.element(button("کپی شد")).toBeVisible();
   expect(copied).toHaveBeenCalledWith("پریسا جان عالی است.");
