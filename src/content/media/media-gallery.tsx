@@ -19,7 +19,8 @@ export function MediaGallery({ items }: { items: readonly MediaRef[] | null | un
 
   const captionOf = ({ key, item }: Attachment) => {
     const lookup = found.get(key);
-    return item.caption?.trim() || (lookup?.status === "ready" && lookup.asset.description) || "";
+    const asset = lookup && "asset" in lookup ? lookup.asset : undefined;
+    return item.caption?.trim() || asset?.description || "";
   };
   const viewable = attachments.flatMap((attachment): ViewerItem[] => {
     const lookup = found.get(attachment.key);

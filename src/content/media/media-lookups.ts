@@ -21,7 +21,10 @@ export interface ReadyMedia {
 }
 
 export type MediaLookup =
-  { status: "loading"; isRetry: boolean } | { status: "missing" } | { status: "unavailable" } | ReadyMedia;
+  | { status: "loading"; isRetry: boolean }
+  | { status: "missing" }
+  | { status: "unavailable"; asset?: AssetRegistryEntry }
+  | ReadyMedia;
 
 /** Where a gallery's files are. What is shown stays as it is for as long as the gallery names it. */
 export class MediaLookups {
@@ -106,14 +109,16 @@ function release(lookup: MediaLookup | undefined): void {
 
 /** Undefined for a file that the catalogue doesn't know. */
 async function findMedia(assetId: string): Promise<MediaLookup | undefined> {
+  let asset: AssetRegistryEntry | null | undefined;
   try {
-    const asset = await repositories.assetRegistry.getById(assetId);
+    asset = await repositories.assetRegistry.getById(assetId);
     if (!asset) return undefined;
     const source = await assetCacheService.ensureCached(assetId, "lazy");
-    return source ? { status: "ready", asset, source, isBroken: false } : { status: "unavailable" };
+    if (source) return { status: "ready", asset, source, isBroken: false };
   } catch {
-    return { status: "unavailable" };
+    // Shown like a file that can't be had.
   }
+  return { status: "unavailable", asset: asset ?? undefined };
 }
 
 /** The file may have been published after the catalogue was read. */
