@@ -1,5 +1,5 @@
 import { CalendarPlus, CircleCheck } from "lucide-react";
-import { useId, useState } from "react";
+import { useEffect, useEffectEvent, useId, useState } from "react";
 import { NoStudentsState } from "@/roster/no-students-state";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { usePendingWork } from "@/shell/classroom/use-pending-work";
@@ -63,10 +63,15 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone }: ParentMe
         ...(followUp.trim() && { followUp: followUp.trim(), ...(followUpDate && { followUpDate }) }),
       });
     }, "خطا در ذخیره");
-    if (!isStored) return;
-    setSaved(true);
-    setTimeout(onDone, CLOSE_AFTER_MS);
+    if (isStored) setSaved(true);
   }
+
+  const close = useEffectEvent(onDone);
+  useEffect(() => {
+    if (!isSaved) return;
+    const timer = setTimeout(close, CLOSE_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [isSaved]);
 
   if (isSaved) {
     return (
@@ -97,7 +102,7 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone }: ParentMe
         {roster?.length === 0 && <NoStudentsState compact purpose="ثبت جلسه با اولیا" />}
         {roster && roster.length > 0 && (
           // The cut through a row shows that the list goes on.
-          <div className="flex max-h-54 flex-wrap gap-2 overflow-y-auto py-0.5">
+          <div ref={showChosen} className="relative flex max-h-54 flex-wrap gap-2 overflow-y-auto py-0.5">
             {roster.map((student) => (
               <button
                 key={student.id}
@@ -170,6 +175,12 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone }: ParentMe
       </Button>
     </div>
   );
+}
+
+/** Whoever was chosen before the sheet opened may stand far down the list. */
+function showChosen(list: HTMLElement | null) {
+  const chip = list?.querySelector<HTMLElement>("[aria-pressed=true]");
+  if (list && chip) list.scrollTop = chip.offsetTop - (list.clientHeight - chip.offsetHeight) / 2;
 }
 
 /** From a profile the meeting belongs to that student's classroom, whichever is active. */

@@ -1,4 +1,5 @@
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
+import { useOpeningCount } from "@/shell/controls/use-opening-count";
 import { ParentMeetingForm } from "./parent-meeting-form";
 
 interface ParentMeetingSheetProps {
@@ -10,6 +11,7 @@ interface ParentMeetingSheetProps {
 
 /** Records one meeting with parents. Every opening begins with an empty form. */
 export function ParentMeetingSheet({ open, onClose, ...rest }: ParentMeetingSheetProps) {
+  const opening = useOpeningCount(open);
   return (
     <ResponsiveSheet
       open={open}
@@ -18,7 +20,12 @@ export function ParentMeetingSheet({ open, onClose, ...rest }: ParentMeetingShee
       // A thumb that strays beside the sheet must not throw a written meeting away.
       closeOnBackdropClick={false}
     >
-      <ParentMeetingForm key={rest.presetStudentId} isShown={open} onDone={onClose} {...rest} />
+      <ParentMeetingForm
+        key={`${opening} ${rest.presetStudentId}`}
+        isShown={open}
+        onDone={onClose}
+        {...rest}
+      />
     </ResponsiveSheet>
   );
 }

@@ -74,6 +74,24 @@ test("from a profile the meeting belongs to the student's classroom, and a refus
   ]);
 });
 
+test("a sheet that is opened again at once begins anew and isn't closed by the meeting before", async () => {
+  const done = vi.fn();
+  const sheet = (open: boolean) => (
+    <ParentMeetingSheet open={open} presetStudentId={maryam?.id} onClose={done} />
+  );
+  const { rerender } = render(sheet(true));
+  await fillIn();
+  await button("ثبت جلسه").click();
+  await expect.element(page.getByText("جلسه ثبت شد")).toBeVisible();
+  rerender(sheet(false));
+  rerender(sheet(true));
+  done.mockClear();
+  await expect.element(page.getByRole("textbox", { name: "موضوع جلسه" })).toHaveValue("");
+  // Whatever the first meeting has left to do comes before this.
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  expect(done).not.toHaveBeenCalled();
+});
+
 test("students who can't be read are not called missing", async () => {
   const refuse = vi.spyOn(repositories.student, "getByClassroomId").mockRejectedValue(new Error("closed"));
   render(<ParentMeetingSheet open onClose={() => {}} />);
