@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { notifyRoundSettled } from "@/shell/status/sync-status";
+import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { installSchool } from "@/testing/fake-school";
@@ -34,6 +35,14 @@ test("offers are asked for every five minutes, and a failure keeps the last ones
   school.server.refuse("GET /organization/offers", 404, { code: "not_found" });
   await refresh();
   expect(get()).toEqual({ offers: [], isLoaded: true, error: null });
+});
+
+test("the offers to a number come as soon as it is bound", async () => {
+  await refresh();
+  await repositories.appSettings.patch({ phone: "09121234567" });
+  await refresh();
+  await refresh();
+  expect(loads()).toBe(2);
 });
 
 test("an accepted offer shows only where something is left to finish", async () => {

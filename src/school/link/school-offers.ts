@@ -2,6 +2,8 @@ import { currentTime } from "@/platform/clock";
 import { createListeners } from "@/platform/listeners";
 import { shareRunning } from "@/shell/server/share-running";
 import { subscribeRoundSettled } from "@/shell/status/sync-status";
+import { db } from "@/store/core/db";
+import { readSettingsRow } from "@/store/core/settings-row";
 import type { AcceptOutcome } from "./accept-offer";
 import { readPending } from "./pending-accept";
 import type { SchoolOffer } from "./school-answers";
@@ -21,6 +23,7 @@ const NOTHING: SchoolOffersState = { offers: [], isLoaded: false, error: null };
 
 let state = NOTHING;
 let lastSuccess = 0;
+let lastPhone: string | undefined;
 let isFollowingRounds = false;
 const listeners = createListeners();
 
@@ -72,6 +75,10 @@ export const schoolOffersStore = {
 
   /** Never rejects. By force it asks anew, for what runs already may have been answered before the teacher's last step. */
   async refresh(force = false): Promise<void> {
+    const settings = await readSettingsRow(db).catch(() => null);
+    // Schools offer their classes to a number: what was answered before this one was bound says nothing.
+    if (settings?.phone !== lastPhone) lastSuccess = 0;
+    lastPhone = settings?.phone;
     const isFresh = Math.abs(currentTime().getTime() - lastSuccess) < MIN_GAP_MS;
     if (force) await load();
     else if (!isFresh) await loadShared();

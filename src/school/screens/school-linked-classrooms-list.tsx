@@ -28,7 +28,7 @@ export function SchoolLinkedClassroomsList() {
 
   if (!linked.length) return null;
   return (
-    <section className="grid gap-2">
+    <section className="grid grid-cols-1 gap-2">
       <h3 className="px-1 text-muted-foreground text-sm">کلاس‌های از طرف مدرسه</h3>
       {linked.map((classroom) => (
         <LinkedClassroomCard
@@ -63,7 +63,7 @@ interface LinkedClassroomCardProps {
 function LinkedClassroomCard({ classroom, duplicates, onOpen }: LinkedClassroomCardProps) {
   const link = classroomSchoolLinkOf(classroom);
   return (
-    <div className="card wrap-anywhere grid justify-items-start gap-2 p-4">
+    <div className="card wrap-anywhere grid grid-cols-1 justify-items-start gap-2 p-4">
       <h4 className="font-semibold">{classroom.name}</h4>
       <ClassroomSchoolBadge classroom={classroom} />
       {link && isActive(classroom) && (
