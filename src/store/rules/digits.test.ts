@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { toPersianText } from "./digits";
+import { toPersianDigits, toPersianText } from "./digits";
 
 test.each([
   ["صفحه‌ی 12، 3×4=12", "صفحه‌ی ۱۲، ۳×۴=۱۲"],
@@ -10,4 +10,8 @@ test.each([
   ],
 ])("the digits of %s", (written, shown) => {
   expect(toPersianText(written)).toBe(shown);
+});
+
+test("a text that another device has left empty breaks no page", () => {
+  expect([toPersianText(null), toPersianDigits(undefined)]).toEqual(["", ""]);
 });

@@ -120,7 +120,9 @@ export function TodayLessonCard({
                 setChosenId(item.content.id);
               }}
             />
-            <h3 className="wrap-anywhere font-extrabold text-2xl">{toPersianText(shown.content.topic)}</h3>
+            <h3 className="wrap-anywhere font-extrabold text-2xl">
+              {toPersianText(shown.content.topic) || "(بدون عنوان)"}
+            </h3>
             {isCurrent && <TopicNotices lesson={lesson} progressAlertsEnabled={progressAlertsEnabled} />}
           </>
         )}

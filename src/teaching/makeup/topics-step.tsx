@@ -129,7 +129,7 @@ function MakeupTopicRow({ classroomId, topic, isChosen, onToggle }: MakeupTopicR
   const words = (
     <span className="grid justify-items-start gap-0.5">
       <span id={title} className={cn(status === "skipped" && "text-muted-foreground")}>
-        {toPersianText(content.topic)}
+        {toPersianText(content.topic) || "(بدون عنوان)"}
       </span>
       {status === "deferred" && <span className="badge badge-warning">در انتظار تدریس</span>}
     </span>
