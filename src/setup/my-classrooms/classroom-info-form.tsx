@@ -9,6 +9,7 @@ import {
 } from "@/shell/classroom/classroom-schema";
 import { Button } from "@/shell/controls/button";
 import { TextField } from "@/shell/controls/text-field";
+import { useFocusBack } from "@/shell/controls/use-focus-back";
 import { useLiveQuery } from "@/shell/use-live-query";
 import type { Classroom } from "@/store/core/records";
 import { isCanonicalAcademicYear } from "@/store/rules/academic-years";
@@ -67,6 +68,7 @@ export function ClassroomInfoForm({
   const { data: hasHistory = true } = useLiveQuery(classroomHasHistory, [classroom.id]);
   /** Another grade was chosen and waits for her answer. */
   const [waiting, setWaiting] = useState<{ values: ClassroomFormValues; reason: "confirm" | "newYear" }>();
+  const saveButton = useFocusBack(waiting !== undefined);
 
   function submit(values: ClassroomFormValues) {
     const isGradeChosen = values.grade !== opened.grade;
@@ -90,7 +92,7 @@ export function ClassroomInfoForm({
         />
       )}
       <div className="grid grid-cols-2 gap-2">
-        <Button type="submit" disabled={isSaving || waiting !== undefined}>
+        <Button ref={saveButton} type="submit" disabled={isSaving || waiting !== undefined}>
           {isSaving ? "ذخیره..." : "ذخیره"}
         </Button>
         <Button variant="secondary" onClick={onCancel}>

@@ -1,5 +1,5 @@
 import { ChevronDown } from "lucide-react";
-import { useId, useState } from "react";
+import { useId, useRef, useState } from "react";
 import { currentTime } from "@/platform/clock";
 import { Button } from "@/shell/controls/button";
 import { ErrorBanner } from "@/shell/controls/error-banner";
@@ -36,6 +36,7 @@ export function DeletedClassroomsList() {
   const [message, setMessage] = useState<string>();
   const { isBusy, error, run } = useWrite();
   const list = useId();
+  const status = useRef<HTMLParagraphElement>(null);
 
   async function restore({ id, name }: Classroom) {
     setRestoringId(id);
@@ -43,6 +44,8 @@ export function DeletedClassroomsList() {
     await run(async () => {
       const count = await restoreDeletedClassroom(id);
       setMessage(count ? `«${name}» با همه‌ی سابقه‌اش برگشت.` : "این کلاس دیگر برگشت‌پذیر نیست.");
+      // The pressed button goes with its classroom.
+      status.current?.focus({ preventScroll: true });
     }, deleteErrorText);
   }
 
@@ -81,7 +84,12 @@ export function DeletedClassroomsList() {
           </li>
         ))}
       </ul>
-      <p role="status" className="px-3 font-medium text-sm text-success-foreground empty:hidden">
+      <p
+        ref={status}
+        role="status"
+        tabIndex={-1}
+        className="rounded-md px-3 font-medium text-sm text-success-foreground empty:absolute"
+      >
         {message}
       </p>
       {error && <ActionError>{error}</ActionError>}

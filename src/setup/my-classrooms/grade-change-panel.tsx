@@ -16,6 +16,7 @@ export function GradeChangePanel({ reason, isSaving, onChange, onCancel }: Grade
     <div
       ref={bringIntoSight}
       role="alert"
+      tabIndex={-1}
       aria-label="تأیید تغییر پایه"
       className="grid gap-3 rounded-md bg-warning-tint p-3.5"
     >
@@ -41,7 +42,8 @@ export function GradeChangePanel({ reason, isSaving, onChange, onCancel }: Grade
   );
 }
 
-/** It opens at the end of a long form, under her thumb. */
+/** It opens at the end of a long form, under her thumb, and the pressed button can't be pressed until it is answered. */
 function bringIntoSight(panel: HTMLElement | null) {
   panel?.scrollIntoView({ block: "center" });
+  panel?.focus({ preventScroll: true });
 }

@@ -1,5 +1,5 @@
 import { CalendarCheck, CalendarPlus, School } from "lucide-react";
-import { useState } from "react";
+import { type RefObject, useRef, useState } from "react";
 import { Link, useLocation, useSearch } from "wouter";
 import { linkTo } from "@/shell/addresses";
 import { isArchivedClassroom } from "@/shell/classroom/active-classroom";
@@ -45,6 +45,7 @@ function NewYearWizard() {
   const { isBusy, error: runError, run, clearError } = useWrite();
   /** Once stored, the old classrooms leave the list a moment before the page follows. */
   const [running, setRunning] = useState<NewYearEntry[]>();
+  const steps = useRef<HTMLOListElement>(null);
   usePendingWork(isTouched, "new-year", "شروع سال تحصیلی تازه");
 
   if (error) return <ErrorBanner>{error}</ErrorBanner>;
@@ -68,6 +69,7 @@ function NewYearWizard() {
   function goTo(next: Step) {
     clearError();
     setStep(next);
+    steps.current?.focus({ preventScroll: true });
     window.scrollTo(0, 0);
   }
   async function start() {
@@ -87,7 +89,7 @@ function NewYearWizard() {
 
   return (
     <>
-      <Steps current={step} />
+      <Steps ref={steps} current={step} />
       {step === 1 && (
         <NewYearActions
           entries={entries}
@@ -118,9 +120,9 @@ function schoolTextOf(classrooms: readonly Classroom[]): string {
   return `${names} از طرف مدرسه است؛ سال تازه‌اش را مدرسه می‌زند و کلاس سال تازه را برایت می‌فرستد. همان را در «تنظیمات ← مدرسه» بپذیر.`;
 }
 
-function Steps({ current }: { current: Step }) {
+function Steps({ ref, current }: { ref: RefObject<HTMLOListElement | null>; current: Step }) {
   return (
-    <ol aria-label="گام‌های جادو" className="grid grid-cols-3 gap-2">
+    <ol ref={ref} tabIndex={-1} aria-label="گام‌های جادو" className="grid grid-cols-3 gap-2">
       {["کلاس‌ها", "جزئیات", "مرور"].map((title, index) => {
         const isCurrent = index + 1 === current;
         return (

@@ -1,5 +1,5 @@
 import { CalendarDays, CircleCheck } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { useOnboardingWay } from "@/shell/classroom/use-onboarding-way";
 import { Button } from "@/shell/controls/button";
 import { ErrorBanner } from "@/shell/controls/error-banner";
@@ -29,6 +29,9 @@ export function ScheduleForm() {
   const [chosenBells, setChosenBells] = useState<number>();
   const [isOpened, setOpened] = useState(false);
   const [isAsking, setAsking] = useState(false);
+  const rotationSwitch = useRef<HTMLButtonElement>(null);
+  /** Where the keyboard goes on when the pressed button goes away. */
+  const goOnAtSwitch = () => rotationSwitch.current?.focus({ preventScroll: true });
   const week = editorDisplayParity(isRotating, viewedWeek);
   const daily =
     grade !== undefined && isSecondaryGrade(grade) ? bellsPerDay(grade, grids, chosenBells) : undefined;
@@ -41,7 +44,7 @@ export function ScheduleForm() {
 
   return (
     <div className="flex flex-1 flex-col gap-3">
-      <RotationSwitch isRotating={isRotating} onChange={setRotating} />
+      <RotationSwitch ref={rotationSwitch} isRotating={isRotating} onChange={setRotating} />
       {draft.error && <ErrorBanner>{draft.error}</ErrorBanner>}
       {!isOpened && !draft.error && (
         <section className="card grid justify-items-center gap-2 p-5 text-center">
@@ -52,7 +55,14 @@ export function ScheduleForm() {
               <p className="text-muted-foreground text-sm">
                 بر اساس برنامه رسمی این پایه به‌صورت خودکار چیده شد
               </p>
-              <Button variant="quiet" className="mt-1" onClick={() => setOpened(true)}>
+              <Button
+                variant="quiet"
+                className="mt-1"
+                onClick={() => {
+                  goOnAtSwitch();
+                  setOpened(true);
+                }}
+              >
                 <CalendarDays />
                 نمایش و ویرایش برنامه
               </Button>
@@ -87,7 +97,13 @@ export function ScheduleForm() {
         </>
       )}
       <div className="mt-auto grid gap-3 pt-2">
-        {draft.canUndo && <RotationUndoBar onUndo={draft.undoSwitchOff} />}
+        <RotationUndoBar
+          isOffered={draft.canUndo}
+          onUndo={() => {
+            goOnAtSwitch();
+            draft.undoSwitchOff();
+          }}
+        />
         <Button size="lg" className="w-full" onClick={() => goOn("/onboarding/students")}>
           ادامه
         </Button>

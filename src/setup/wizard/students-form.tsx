@@ -4,6 +4,7 @@ import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
 import { useOnboardingWay } from "@/shell/classroom/use-onboarding-way";
 import { Button } from "@/shell/controls/button";
 import { Notice } from "@/shell/controls/notice";
+import { worksByKeys } from "@/shell/controls/panel-keys";
 import { TextField } from "@/shell/controls/text-field";
 import { toPersianDigits } from "@/store/rules/digits";
 import { fullNameOf, normalizeStudentName } from "@/store/rules/student-names";
@@ -82,11 +83,9 @@ export function StudentsForm() {
           افزودن
         </Button>
       </div>
-      {isHintShown && (
-        <p role="status" className="text-muted-foreground text-sm">
-          نام و نام خانوادگی هر دو لازم است.
-        </p>
-      )}
+      <p role="status" className="text-muted-foreground text-sm empty:absolute">
+        {isHintShown && "نام و نام خانوادگی هر دو لازم است."}
+      </p>
       {isRepeat && (
         <Notice tone="warning" role="alert">
           دانش‌آموزی با همین نام قبلاً وارد شده؛ برای ثبت به هر حال، دوباره تپ کن.
@@ -107,7 +106,11 @@ export function StudentsForm() {
                   size="xs"
                   className="size-8 rounded-full p-0 text-muted-foreground"
                   aria-label={`حذف ${fullNameOf(student)}`}
-                  onClick={() => setStudents(students.filter((_, index) => index !== place))}
+                  onClick={() => {
+                    // To a finger it would open the keyboard.
+                    if (worksByKeys()) firstNameField.current?.focus();
+                    setStudents(students.filter((_, index) => index !== place));
+                  }}
                 >
                   <X />
                 </Button>

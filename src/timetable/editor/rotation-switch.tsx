@@ -1,6 +1,7 @@
-import { type ReactNode, useId } from "react";
+import { type ReactNode, type RefObject, useId } from "react";
 
 interface RotationSwitchProps {
+  ref: RefObject<HTMLButtonElement | null>;
   isRotating: boolean;
   onChange: (isRotating: boolean) => void;
   /** A further line under the explanation. */
@@ -8,7 +9,7 @@ interface RotationSwitchProps {
 }
 
 /** The teacher's word on whether odd and even weeks differ. The whole card is the switch. */
-export function RotationSwitch({ isRotating, onChange, children }: RotationSwitchProps) {
+export function RotationSwitch({ ref, isRotating, onChange, children }: RotationSwitchProps) {
   const titleId = useId();
   return (
     <label className="card flex cursor-pointer items-center gap-3 px-4 py-3 active:bg-muted">
@@ -20,6 +21,7 @@ export function RotationSwitch({ isRotating, onChange, children }: RotationSwitc
         {children && <span>{children}</span>}
       </span>
       <button
+        ref={ref}
         type="button"
         role="switch"
         aria-checked={isRotating}

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { SaveBar } from "@/shell/controls/save-bar";
@@ -41,12 +41,17 @@ export function ScheduleEditor(props: ScheduleEditorProps) {
   const { grids, subjects, grade, isSaving, error, isRotating, onSetRotating, onUpdate, onSave } = props;
   const [chosenWeek, setChosenWeek] = useState<WeekParity>("odd");
   const [chosenBells, setChosenBells] = useState<number>();
+  const rotationSwitch = useRef<HTMLButtonElement>(null);
   const isSecondary = isSecondaryGrade(grade);
   const week = editorDisplayParity(isRotating, chosenWeek);
   const daily = grade !== undefined && isSecondary ? bellsPerDay(grade, grids, chosenBells) : undefined;
   return (
     <>
-      <RotationSwitch isRotating={isRotating} onChange={(on) => onSetRotating(on, props.currentWeekParity)}>
+      <RotationSwitch
+        ref={rotationSwitch}
+        isRotating={isRotating}
+        onChange={(on) => onSetRotating(on, props.currentWeekParity)}
+      >
         {isRotating && "هر دو هفته در تب‌های زیر ویرایش می‌شوند؛ لنگر چرخش از تنظیم اولیه حفظ می‌شود."}
       </RotationSwitch>
       {!isRotating && grade !== undefined && <SplitWeekNotice subjects={subjects} grade={grade} />}
@@ -68,7 +73,14 @@ export function ScheduleEditor(props: ScheduleEditorProps) {
       />
       <SaveBar className="flex flex-wrap items-stretch gap-2 max-lg:*:grow">
         {error && <ErrorBanner className="w-full">{error}</ErrorBanner>}
-        {props.hasUndo && <RotationUndoBar disabled={isSaving} onUndo={props.onUndoRotatingOff} />}
+        <RotationUndoBar
+          isOffered={props.hasUndo}
+          disabled={isSaving}
+          onUndo={() => {
+            rotationSwitch.current?.focus({ preventScroll: true });
+            props.onUndoRotatingOff();
+          }}
+        />
         {!isSecondary && (
           <SuggestedScheduleButton
             grids={grids}

@@ -132,12 +132,14 @@ export function LessonSlotForm({ target, data, onClose }: LessonSlotFormProps) {
       )}
       <div className="sticky -bottom-4 -mx-4 -mb-4 grid gap-2 bg-sheet px-4 pt-2 pb-4">
         {replaced && <p className="text-muted-foreground text-sm">جای «{replaced}» همین کلاس را می‌گیرد.</p>}
-        {clashes.length > 0 && (
-          <Notice tone="warning" icon={TriangleAlert} role="status">
-            تداخل با {clashes.map((other) => `«${other.className}، ${other.subjectName}»`).join(" و ")}؛ باز
-            هم ذخیره می‌شود.
-          </Notice>
-        )}
+        <div role="status" className="empty:absolute">
+          {clashes.length > 0 && (
+            <Notice tone="warning" icon={TriangleAlert}>
+              تداخل با {clashes.map((other) => `«${other.className}، ${other.subjectName}»`).join(" و ")}؛ باز
+              هم ذخیره می‌شود.
+            </Notice>
+          )}
+        </div>
         {error && (
           <p role="alert" className="text-destructive-foreground text-sm">
             {error}

@@ -26,12 +26,14 @@ export function TeacherWeekGrid({ week, ...actions }: TeacherWeekGridProps) {
   return (
     <>
       <ClassLegend classes={week.classes} />
-      {week.conflictCount > 0 && (
-        <Notice tone="warning" icon={TriangleAlert} role="status">
-          {toPersianDigits(week.conflictCount)} تداخل: دو کلاس در یک روز و یک زنگ. اگر زنگ‌های دو مدرسه فرق
-          دارد، درست است و ذخیره بسته نمی‌شود.
-        </Notice>
-      )}
+      <div role="status" className="empty:absolute">
+        {week.conflictCount > 0 && (
+          <Notice tone="warning" icon={TriangleAlert}>
+            {toPersianDigits(week.conflictCount)} تداخل: دو کلاس در یک روز و یک زنگ. اگر زنگ‌های دو مدرسه فرق
+            دارد، درست است و ذخیره بسته نمی‌شود.
+          </Notice>
+        )}
+      </div>
       {week.hasRotating && (
         <p className="px-1 text-muted-foreground text-xs">
           نام کم‌رنگ = جلسه‌ی هفته‌ی بعد؛ فرد و زوج هر کلاس از برنامه‌ی همان کلاس است
