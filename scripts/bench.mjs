@@ -8,7 +8,7 @@ if (ensureBuilt()) {
   const { createServer } = await import("vite");
   const vite = await createServer({ server: { middlewareMode: true }, appType: "custom", logLevel: "warn" });
   try {
-    await vite.ssrLoadModule("/bench/main.ts");
+    await vite.ssrLoadModule(`/bench/${process.argv[2] ?? "main"}.ts`);
   } finally {
     await vite.close();
   }

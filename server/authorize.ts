@@ -20,7 +20,7 @@ const device = z.object({
   last_seen_at: z.number(),
   deleted_at: z.number().nullable(),
 });
-const MINUTE = 60_000;
+const TEN_MINUTES = 10 * 60_000;
 
 /** Refuses every caller without a valid device token. Each id that the caller sends must then be looked up as the caller's own. */
 export async function authorize(context: Context, services: Services): Promise<Caller> {
@@ -52,8 +52,8 @@ export async function authorizeIfToken(
   );
   if (!row) throw unauthorizedError();
   const isDeleted = row.deleted_at !== null;
-  // Written once a minute: most calls only read.
-  if (!isDeleted && now() - row.last_seen_at >= MINUTE)
+  // Not at every call: idle phones only read. And not more rarely, for teachers see this time.
+  if (!isDeleted && now() - row.last_seen_at >= TEN_MINUTES)
     await database.run("UPDATE devices SET last_seen_at = ? WHERE id = ?", [now(), row.id]);
   return { deviceId: row.id, accountId: row.account_id, isDeleted, token };
 }

@@ -79,12 +79,12 @@ test("the account keeps its teacher's name", async () => {
 
 test("lists the devices of the caller's account, its own first, with when they were last seen", async () => {
   const { server, phone, tablet } = await startWithDevices();
-  const seenAt = (time: number) => new Date(time).toISOString();
+  server.advance(8 * 60_000);
   expect((await server.call("GET", "/devices", { token: phone.token })).answer).toEqual({
     limit: 3,
     devices: [
-      { id: phone.deviceId, platform: "web", isCurrent: true, lastSeenAt: seenAt(server.now()) },
-      { id: tablet.deviceId, platform: "web", isCurrent: false, lastSeenAt: seenAt(server.now()) },
+      { id: phone.deviceId, platform: "web", isCurrent: true, lastSeenAt: "2026-10-10T04:40:00.000Z" },
+      { id: tablet.deviceId, platform: "web", isCurrent: false, lastSeenAt: "2026-10-10T04:30:00.000Z" },
     ],
   });
 });

@@ -231,14 +231,14 @@ test("a number that has an account brings the device there, and the longest unse
   for (let count = 0; count < 4; count++) {
     const device = await server.register();
     devices.push(device);
-    server.advance(MINUTE);
+    server.advance(10 * MINUTE);
     expect(await server.signIn(device.token, PHONE)).toEqual({
       phone: PHONE,
       action: count ? "recovered" : "bound",
       evictedDevices: count === 3 ? 1 : 0,
     });
     // The first device stays in use; the second is the one longest unseen.
-    server.advance(MINUTE);
+    server.advance(10 * MINUTE);
     await server.call("GET", "/devices", { token: devices[0]?.token });
   }
   const statuses = devices.map(async ({ token }) => (await server.call("GET", "/devices", { token })).status);

@@ -151,6 +151,21 @@ test.skipIf(isPostgres)(
   },
 );
 
+test("pages with rows come packed for whoever takes them so", async () => {
+  const server = await startTestServer();
+  const { token, push } = await device(server);
+  await push("1", record("exams", "e", { title: "old" }));
+  const encodingOf = async (cursor: number, accepted: string) => {
+    const options = { token, headers: { "Accept-Encoding": accepted } };
+    const { headers, answer } = await server.call("GET", `/sync/pull?cursor=${cursor}`, options);
+    expect(answer).toMatchObject({ nextCursor: 1, lastSeq: 1, hasMore: false });
+    return headers.get("Content-Encoding");
+  };
+  expect([await encodingOf(0, "gzip"), await encodingOf(0, "identity"), await encodingOf(1, "gzip")]).toEqual(
+    ["gzip", null, null],
+  );
+});
+
 test("pages hold what fits, at least one row, and together every row once in its newest state", async () => {
   const server = await startTestServer();
   const { push, pull } = await device(server);

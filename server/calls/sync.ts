@@ -1,4 +1,6 @@
 import { randomUUID } from "node:crypto";
+import { promisify } from "node:util";
+import { gzip } from "node:zlib";
 import type { Context, Hono } from "hono";
 import { z } from "zod";
 import type { SyncPullPage, SyncPushResponse, SyncServerStatus } from "@/store/core/wire";
@@ -8,6 +10,7 @@ import { readBody, textUpTo, tooLargeError } from "../body";
 import type { Queries } from "../database/database";
 import { CallError } from "../errors";
 import type { Services } from "../services";
+import { acceptedEncodings } from "../site/site";
 import { push } from "../sync/push";
 import { pulledChangeOf } from "../sync/rules/stored-rows";
 import { PUSH_LIMITS } from "../sync/rules/take-changes";
@@ -16,6 +19,7 @@ import { SyncRows } from "../sync/sync-rows";
 import { forgetWithdrawnData, purgeTime } from "../sync/withdrawal";
 
 const MOST_ROWS = 500;
+const NO_ROWS = { rows: [], hasMore: false };
 
 const batch = z.object({
   batchId: z.string().min(1).max(100),
@@ -84,8 +88,9 @@ export function syncCalls(api: Hono, services: Services) {
     }
 
     const limit = Math.min(readNumber(context.req.query("limit")) || MOST_ROWS, MOST_ROWS);
-    const page = await rows.page(cursor, limit, entities);
-    return context.json({
+    // Most pulls are those of idle phones, which have everything.
+    const page = cursor === seq ? NO_ROWS : await rows.page(cursor, limit, entities);
+    const answer: SyncPullPage = {
       changes: page.rows.map(pulledChangeOf),
       nextCursor: page.rows.at(-1)?.seq ?? cursor,
       hasMore: page.hasMore,
@@ -93,7 +98,11 @@ export function syncCalls(api: Hono, services: Services) {
       serverTime: timeText(now()),
       gen,
       ...(entities && { entities }),
-    } satisfies SyncPullPage);
+    };
+    const isPacked = acceptedEncodings(context.req.header("Accept-Encoding")).includes("gzip");
+    if (page.rows.length === 0 || !isPacked) return context.json(answer);
+    const headers = { "Content-Type": "application/json", "Content-Encoding": "gzip" };
+    return context.body(await promisify(gzip)(JSON.stringify(answer)), 200, headers);
   });
 
   api.post("/sync/initial-done", async (context) => {

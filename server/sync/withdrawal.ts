@@ -3,6 +3,7 @@ import type { Services } from "../services";
 import { findSyncAccount } from "./sync-accounts";
 import { SyncRows } from "./sync-rows";
 
+const ANSWERS_AT_ONCE = 200;
 const DAYS_30 = 30 * 24 * 60 * 60 * 1000;
 
 /** Until then a withdrawn account's data are still here. */
@@ -31,6 +32,14 @@ export async function forgetLongWithdrawn(services: Services) {
 }
 
 /** After that a repeated batch is judged anew, which does no harm. */
-export function forgetOldAnswers({ database, now }: Services) {
-  return database.run("DELETE FROM sync_answers WHERE answered_at <= ?", [now() - DAYS_30]);
+export async function forgetOldAnswers({ database, now }: Services) {
+  // Piece by piece, so that other calls get their turn.
+  let deleted: number;
+  do
+    deleted = await database.run(
+      `DELETE FROM sync_answers WHERE (account_id, batch_id) IN
+        (SELECT account_id, batch_id FROM sync_answers WHERE answered_at <= ? LIMIT ${ANSWERS_AT_ONCE})`,
+      [now() - DAYS_30],
+    );
+  while (deleted > 0);
 }
