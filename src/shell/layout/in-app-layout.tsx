@@ -46,9 +46,11 @@ function ShellFrame({ children }: { children: ReactNode }) {
       <ConnectivityToast />
       <DesktopSidebar />
       <div className="pb-[calc(9.25rem+env(safe-area-inset-bottom))] lg:ps-[16rem] lg:pb-8 xl:ps-[18rem]">
-        <main key={path}>{children}</main>
+        <main key={path}>
+          {children}
+          <StudentsFab />
+        </main>
       </div>
-      <StudentsFab />
       <BottomNav />
     </ToastFrame>
   );

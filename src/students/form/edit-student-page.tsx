@@ -37,12 +37,7 @@ function EditStudent({ id }: { id: string }) {
   }, [id]);
 
   if (student && isHydrated) return <FilledForm student={student} />;
-  return (
-    <>
-      {error && <SaveError>{error}</SaveError>}
-      <Placeholder />
-    </>
-  );
+  return error ? <SaveError>{error}</SaveError> : <Placeholder />;
 }
 
 function Placeholder(): ReactNode {
