@@ -109,6 +109,8 @@ export function withSubject(
 ): HomeworkWithSubject {
   return {
     ...homework,
+    // An old file may hold none.
+    title: homework.title ?? "",
     subjectName: subject?.name ?? UNKNOWN_SUBJECT.name,
     subjectColor: subject?.color ?? UNKNOWN_SUBJECT.color,
   };

@@ -3,7 +3,7 @@ import { cn } from "@/shell/controls/cn";
 import { ActionError } from "@/shell/controls/field";
 import { Input } from "@/shell/controls/input";
 import { LEVEL_MAP } from "@/store/rules/performance-levels";
-import { formatScore, levelForScore, parseScore, SCORE_PARSE_MESSAGE } from "@/store/rules/scores";
+import { bandLevel, formatScore, parseScore, SCORE_PARSE_MESSAGE } from "@/store/rules/scores";
 
 const QUICK_SCORES = [20, 19, 18, 17, 16];
 
@@ -104,5 +104,5 @@ function scoreIn(text: string): number | null {
 }
 
 function lookOf(score: number): string {
-  return LEVEL_MAP[levelForScore(score)].className;
+  return LEVEL_MAP[bandLevel(score)].className;
 }

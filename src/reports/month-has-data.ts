@@ -24,7 +24,7 @@ export async function monthHasData(classroomId: string, month: JalaliMonthKey): 
     async () => (await repositories.lessonRecord.getByClassroom(classroomId)).some(isInMonth),
     async () =>
       (await repositories.dailyNote.getByClassroom(classroomId)).some(
-        (note) => isInMonth(note) && note.content.trim(),
+        (note) => isInMonth(note) && note.content?.trim(),
       ),
     async () => (await repositories.studentNote.getByClassroom(classroomId)).some(isInMonth),
     async () =>

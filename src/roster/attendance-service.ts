@@ -75,6 +75,8 @@ export const attendanceService = {
   groupByDate(rows: readonly Attendance[]): { date: string; summary: AttendanceSummary }[] {
     const days = new Map<string, Attendance[]>();
     for (const row of rows) {
+      // An old file may hold rows of no day.
+      if (!row.date) continue;
       const day = days.get(row.date);
       if (day) day.push(row);
       else days.set(row.date, [row]);

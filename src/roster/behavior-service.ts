@@ -5,6 +5,13 @@ import { getTodayString } from "@/store/rules/dates";
 
 export type BehaviorKind = "positive" | "negative";
 
+export type BehaviorNote = StudentNote & { type: BehaviorKind };
+
+/** Neither is a general note, nor one of a type that only a newer version knows. */
+export function isBehavior(note: StudentNote): note is BehaviorNote {
+  return note.type === "positive" || note.type === "negative";
+}
+
 /** A point is a note with a fixed title; `withoutReason` is the content of one that was given without a word. */
 export const POINT_TEXTS: Readonly<Record<BehaviorKind, { title: string; withoutReason: string }>> = {
   positive: { title: "امتیاز مثبت", withoutReason: "امتیاز مثبت ثبت شد" },

@@ -14,8 +14,8 @@ export function formatGapLabel(days: number | null): string | undefined {
   return weeks < 5 ? `${toPersianDigits(weeks)} هفته` : `${toPersianDigits(Math.floor(days / 30))} ماه`;
 }
 
-/** The local day of a stored moment: a note written after midnight belongs to the new day, whatever UTC says. */
-export function localDayOf(moment: string): string {
+/** The local day of a stored moment: a note written after midnight belongs to the new day, whatever UTC says. Without a moment it is "", which lies before every day. */
+export function localDayOf(moment: string | null | undefined): string {
   const date = readMoment(moment);
-  return date ? toDateString(date) : moment.slice(0, 10);
+  return date ? toDateString(date) : (moment?.slice(0, 10) ?? "");
 }

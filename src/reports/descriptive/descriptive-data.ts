@@ -91,7 +91,7 @@ export function descriptiveRowOf(
   subject: Subject | undefined,
 ): DescriptiveStudentRow {
   const isOfSubject = ({ subjectId }: { subjectId: string }) => subjectId === subject?.id;
-  const speaksOfSubject = (text: string) => subject !== undefined && text.includes(subject.name);
+  const speaksOfSubject = (text: string | null) => subject !== undefined && text?.includes(subject.name);
   const questions = records.questions.filter(isOfSubject);
   const exams = records.exams.filter(({ exam }) => isOfSubject(exam));
   const examResults = exams.map(({ exam, result }) => ({ title: examTitle(exam), level: result.level }));
@@ -103,7 +103,7 @@ export function descriptiveRowOf(
     relevantNotes: records.notes
       .filter(({ title, content }) => speaksOfSubject(title) || speaksOfSubject(content))
       .slice(0, MAX_NOTES)
-      .map(({ title }) => title),
+      .map(({ title }) => title ?? ""),
     expectationRows: exams.flatMap(({ exam, result }) =>
       Object.entries(result.expectationLevels ?? {}).map(([objective, level]) => ({
         key: `${exam.id}:${objective}`,

@@ -25,7 +25,7 @@ export function DailyNotesPage() {
   const [deleted, setDeleted] = useState<DailyNote>();
   /** Each note keeps what is typed into it, though she turns to another one or it is emptied elsewhere. */
   const [typed, setTyped] = useState<Readonly<Record<string, string | undefined>>>({});
-  const notes = data?.filter(({ id, content }) => content.trim() || typed[id] !== undefined);
+  const notes = data?.filter(({ id, content }) => content?.trim() || typed[id] !== undefined);
   return (
     <div className="page">
       <PageHeader title="یادداشت‌های روزانه" showBack />

@@ -186,7 +186,7 @@ function behaviorTexts(
 /** Empty for a point that was given with one tap. */
 function explanationOf({ reason, title }: BehaviorRow): string {
   if (reason) return reason;
-  const text = title.trim();
+  const text = title?.trim() ?? "";
   return Object.values(POINT_TEXTS).some((point) => point.title === text) ? "" : text;
 }
 

@@ -1,4 +1,4 @@
-import { type BehaviorKind, POINT_TEXTS } from "@/roster/behavior-service";
+import { type BehaviorKind, type BehaviorNote, isBehavior, POINT_TEXTS } from "@/roster/behavior-service";
 import { localDayOf } from "@/roster/day-gaps";
 import { requireActiveClassroom } from "@/shell/classroom/active-classroom";
 import type {
@@ -6,7 +6,6 @@ import type {
   ClassroomQuestion,
   GradingScale,
   PerformanceLevel,
-  StudentNote,
   Subject,
 } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
@@ -104,7 +103,7 @@ export const monthlyReportService = {
       exams: own.exams,
       behavior: { ...countBehavior(behavior), notes: behavior.map((note) => behaviorRowOf(note, analysis)) },
       attendance: countAttendance(attendance),
-      teacherNotes: own.generalNotes.map(({ content }) => content).filter((content) => content.trim()),
+      teacherNotes: own.generalNotes.map(({ content }) => content).filter((content) => content?.trim()),
     };
     if (analysis !== true) return report;
 
@@ -193,12 +192,6 @@ function scoreIn(scale: GradingScale, row: { score?: number }): number | undefin
   return scale === "numeric20" ? scoreOf(row) : undefined;
 }
 
-type BehaviorNote = StudentNote & { type: BehaviorKind };
-
-function isBehavior(note: StudentNote): note is BehaviorNote {
-  return note.type === "positive" || note.type === "negative";
-}
-
 function oralRowOf({
   subjectId,
   subjectName,
@@ -224,7 +217,7 @@ export function distributionOf(
 
 function behaviorRowOf({ date, type, title, content }: BehaviorNote, analysis?: boolean): BehaviorRow {
   if (analysis !== true) return { date, type, title };
-  const reason = content.trim();
+  const reason = content?.trim();
   const isWritten =
     reason && Object.values(POINT_TEXTS).every(({ withoutReason }) => reason !== withoutReason);
   return { date: localDayOf(date), type, title, ...(isWritten && { reason }) };

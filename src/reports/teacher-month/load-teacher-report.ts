@@ -1,4 +1,5 @@
 import { clipAtWord, countDistinct, ITEM_MAX_CHARS } from "@/ai/prompts/prompt-texts";
+import { isBehavior } from "@/roster/behavior-service";
 import { subjectColorVar } from "@/shell/controls/subject-colors";
 import type { PerformanceLevel } from "@/store/core/records";
 import { getDayOfWeek, getTodayString, parseDateLocal } from "@/store/rules/dates";
@@ -193,7 +194,7 @@ function notesOf({ notes, dailyNotes }: MonthRecords): TeacherMonthReport["notes
   const count = (wanted: string) => notes.filter(({ type }) => type === wanted).length;
   // A praise and a reproof of the same title stay apart.
   const signed = notes
-    .filter(({ type, title }) => type !== "general" && title.trim())
+    .filter((note) => isBehavior(note) && note.title?.trim())
     .map(({ type, title }) => (type === "positive" ? "+" : "-") + clipAtWord(title, ITEM_MAX_CHARS.title));
   return {
     daily: new Set(dailyNotes.map(({ date }) => date)).size,

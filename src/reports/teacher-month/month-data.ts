@@ -1,4 +1,5 @@
 import { clipAtWord, ITEM_MAX_CHARS } from "@/ai/prompts/prompt-texts";
+import { isBehavior } from "@/roster/behavior-service";
 import type { PerformanceLevel } from "@/store/core/records";
 import { groupBy } from "@/store/rules/group-by";
 import { type JalaliMonthKey, weekOfMonth } from "@/store/rules/jalali-months";
@@ -14,7 +15,7 @@ export function monthDataOf(
   { days, attention }: { days: number; attention: number },
 ): TeacherMonthData {
   const { classroom, students, subjects, attendance, questions, exams, results, lessons, homework } = records;
-  const behavior = records.notes.filter(({ type }) => type !== "general");
+  const behavior = records.notes.filter(isBehavior);
   const positive = behavior.filter(({ type }) => type === "positive");
   const negative = behavior.filter(({ type }) => type === "negative");
   const absent = attendance.filter(({ status }) => status === "absent");

@@ -69,7 +69,7 @@ export async function readMonthRecords(classroomId: string, month: JalaliMonthKe
     results: results.filter(isOfStudent),
     homework: inMonth(homework.map(({ dateAssigned }) => ({ date: dateAssigned }))),
     meetings: inMonth(meetings),
-    dailyNotes: inMonth(dailyNotes).filter(({ content }) => content.trim()),
+    dailyNotes: inMonth(dailyNotes).filter(({ content }) => content?.trim()),
     notes: inMonth(studentNotes.sort(byWriting)),
   };
 }

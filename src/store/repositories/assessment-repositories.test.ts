@@ -30,6 +30,13 @@ test("a question's score has to fit its level, also after an update", async () =
   await expect(questions.update({ id: "missing" })).rejects.toThrow("ClassroomQuestion not found");
 });
 
+test("a stored score that is none, as an old file may hold it, gives way to a new level", async () => {
+  const { id } = await questions.create(question);
+  await db.classroomQuestions.update(id, { score: 17.3 });
+  await questions.update({ id, performanceLevel: "good" });
+  expect(await db.classroomQuestions.get(id)).not.toHaveProperty("score");
+});
+
 test("one wrong score stops the whole list", async () => {
   const other = { ...result, studentId: "other" };
   await expect(results.bulkSave([result, { ...other, score: 20.1 }])).rejects.toThrow("20.1");

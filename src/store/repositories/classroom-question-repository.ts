@@ -2,7 +2,7 @@ import Dexie from "dexie";
 import { db } from "@/store/core/db";
 import type { ClassroomQuestion } from "@/store/core/records";
 import { addStamped, bulkAddStamped } from "@/store/core/stamped-writes";
-import { assertScoreMatchesLevel } from "@/store/rules/scores";
+import { assertScoreMatchesLevel, scoreOf } from "@/store/rules/scores";
 import { byOldestDate, compareText } from "@/store/rules/text-order";
 import { BaseDexieRepository, liveRows, type Patch } from "./base-repository";
 import { buildClassroomQuestion, type ClassroomQuestionInput } from "./scored-records";
@@ -22,7 +22,8 @@ export class DexieClassroomQuestionRepository extends BaseDexieRepository<Classr
 
   override update({ id, ...changes }: Patch<ClassroomQuestion>): Promise<ClassroomQuestion> {
     return this.updateLive(id, (row) => {
-      const next = { ...row, ...changes };
+      // A stored score that is none, as an old file may hold it, must not stand against a new level.
+      const next = { ...row, score: scoreOf(row), ...changes };
       assertScoreMatchesLevel(next.score, next.performanceLevel);
       return next;
     });

@@ -1,7 +1,7 @@
 import { db } from "@/store/core/db";
 import type { ExamResult } from "@/store/core/records";
 import { addStamped, bulkAddStamped, bulkPutStamped, putStamped } from "@/store/core/stamped-writes";
-import { assertScoreMatchesLevel } from "@/store/rules/scores";
+import { assertScoreMatchesLevel, scoreOf } from "@/store/rules/scores";
 import { BaseDexieRepository, liveRows, type Patch } from "./base-repository";
 import { liveRowsOfEach } from "./live-rows-of-each";
 import { buildExamResult, type ExamResultInput } from "./scored-records";
@@ -44,7 +44,8 @@ export class DexieExamResultRepository extends BaseDexieRepository<ExamResult> {
 
   override update({ id, ...changes }: Patch<ExamResult>): Promise<ExamResult> {
     return this.updateLive(id, (row) => {
-      const next = { ...row, ...changes };
+      // A stored score that is none, as an old file may hold it, must not stand against a new level.
+      const next = { ...row, score: scoreOf(row), ...changes };
       assertScoreMatchesLevel(next.score, next.level);
       return next;
     });

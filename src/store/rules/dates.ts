@@ -75,9 +75,9 @@ export function shamsiToGregorian(jy: number, jm: number, jd: number): string {
   return dateText(gy, gm, gd);
 }
 
-/** The day written at the head of a date or timestamp text. A text without one gives zeros, which lie in no month. */
-export function toJalali(text: string): JalaliDate {
-  return jalaliOf(text.slice(0, 10)) ?? NO_DAY;
+/** The day written at the head of a date or timestamp text. Without one there are zeros, which lie in no month. */
+export function toJalali(text: string | null | undefined): JalaliDate {
+  return jalaliOf(text?.slice(0, 10) ?? "") ?? NO_DAY;
 }
 
 /** The local day of a date, for whoever holds no text. */

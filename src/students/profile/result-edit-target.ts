@@ -1,5 +1,6 @@
 import type { PerformanceLevel } from "@/store/core/records";
 import { formatDateShort } from "@/store/rules/dates";
+import { scoreOf } from "@/store/rules/scores";
 import type { StudentEvidence } from "./student-evidence";
 import { type AssessmentRef, questionTitle } from "./timeline-events";
 
@@ -25,7 +26,7 @@ export function buildResultEditTarget(
         ref,
         label: `${questionTitle(subjectMap.get(question.subjectId)?.name)} — ${formatDateShort(question.date)}`,
         initialLevel: question.performanceLevel,
-        initialScore: question.score,
+        initialScore: scoreOf(question),
         hasExpectationDetails: false,
       }
     );
@@ -38,7 +39,7 @@ export function buildResultEditTarget(
     ref,
     label: exam.title ? `${subjectName} — ${exam.title}` : subjectName,
     initialLevel: result.level,
-    initialScore: result.score,
+    initialScore: scoreOf(result),
     hasExpectationDetails: expectationDetails.length > 0,
   };
 }

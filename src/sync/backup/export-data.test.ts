@@ -93,6 +93,7 @@ test.each([
   ["", ""],
   ["2026-00-10", ""],
   ["soon", ""],
+  [undefined, ""],
 ])("the day of %j reads %j", (date, text) => {
   expect(shamsiDate(date)).toBe(text);
 });

@@ -66,8 +66,8 @@ export async function examTable(): Promise<TableRow[]> {
   return table;
 }
 
-/** ۱۴۰۵/۰۸/۱۸, or nothing for a text that names no day. */
-export function shamsiDate(date: string): string {
+/** ۱۴۰۵/۰۸/۱۸, or nothing where no day is named. */
+export function shamsiDate(date: string | undefined): string {
   const day = toJalali(date);
   return day.jy ? toPersianDigits(jalaliDateString(day).replaceAll("-", "/")) : "";
 }
