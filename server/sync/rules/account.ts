@@ -17,7 +17,10 @@ export interface Sent {
 }
 
 /** Whoever had seen the stored state replaces it. Between two who didn't know of each other the later edit stands. */
-export function replaces({ baseSeq, t }: Sent, stored: Standing, account: Account): boolean {
-  const hasSeen = stored.s <= baseSeq && baseSeq <= account.seq;
-  return hasSeen || t > stored.t;
+export function replaces(sent: Sent, stored: Standing, account: Account): boolean {
+  return hasSeen(sent, stored, account) || sent.t > stored.t;
+}
+
+export function hasSeen({ baseSeq }: Pick<Sent, "baseSeq">, { s }: Standing, account: Account): boolean {
+  return s <= baseSeq && baseSeq <= account.seq;
 }

@@ -1,8 +1,8 @@
 import type { SheetEntry, SheetPatchHeader, SheetVerdict } from "@/store/core/wire";
 import type { SheetEntity } from "@/store/rules/sync-entities";
-import { type Account, replaces, rowKey } from "./account";
+import { type Account, hasSeen, replaces, rowKey } from "./account";
 import { contentText } from "./same-content";
-import { isSheet, type StoredEntry, type StoredSheet } from "./stored-rows";
+import { entryForDevices, isSheet, type StoredEntry, type StoredSheet } from "./stored-rows";
 
 interface SentSheet {
   entity: SheetEntity;
@@ -30,11 +30,14 @@ export function judgeSheet(account: Account, sent: SentSheet): SheetVerdict {
   for (const { studentId, content, t } of sent.entries) {
     const known = entries.get(studentId);
     if (known && contentOf(known) === contentOf(content)) {
-      if (t > known.t) entries.set(studentId, { ...content, s: known.s, t });
-    } else if (!known || replaces({ baseSeq, t }, known, account)) {
+      const { _untouched, ...latest } = t > known.t ? { ...content, s: known.s, t } : known;
+      // What one device has marked is no longer untouched.
+      const isUntouched = known._untouched && content._untouched;
+      entries.set(studentId, { ...latest, ...(isUntouched && { _untouched: true }) });
+    } else if (!known || standsOver({ content, t, baseSeq }, known, account)) {
       entries.set(studentId, { ...content, s: seq, t });
       isStored = true;
-    } else winners.set(studentId, known);
+    } else winners.set(studentId, entryForDevices(known));
   }
 
   if (isStored) account.seq = seq;
@@ -54,6 +57,17 @@ export function judgeSheet(account: Account, sent: SentSheet): SheetVerdict {
   };
 }
 
-function contentOf({ editedAt, s, t, ...content }: SheetEntry): string {
+/** Between devices that didn't know of each other a student who was only left present gives way to every other mark. */
+function standsOver(
+  { content, t, baseSeq }: Pick<SentEntry, "content" | "t"> & Pick<SentSheet, "baseSeq">,
+  known: StoredEntry,
+  account: Account,
+): boolean {
+  const isSure = hasSeen({ baseSeq }, known, account) || content.del || known.del;
+  if (isSure || content._untouched === known._untouched) return replaces({ baseSeq, t }, known, account);
+  return known._untouched === true;
+}
+
+function contentOf({ editedAt, s, t, _untouched, ...content }: SheetEntry): string {
   return contentText(content);
 }

@@ -52,9 +52,17 @@ export const isSheet = (row: StoredRow): row is StoredSheet => "entries" in row;
 
 /** A row as devices pull it. */
 export function pulledChangeOf(row: StoredRow): PulledRecord | PulledSheet {
-  if (isSheet(row)) return row;
+  if (isSheet(row)) {
+    const entries = Object.entries(row.entries).map(([id, entry]) => [id, entryForDevices(entry)]);
+    return { ...row, entries: Object.fromEntries(entries) };
+  }
   const { seq, entity, id, deleted, payload, t } = row;
   return { seq, entity, id, deleted, payload, t };
+}
+
+/** What was left untouched is for the server alone to know. */
+export function entryForDevices({ _untouched, ...entry }: StoredEntry): StoredEntry {
+  return entry;
 }
 
 /** What stays of a row when an account's data go: only that, and when, something was deleted. */

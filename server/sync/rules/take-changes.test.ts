@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { anyChange, at, MINUTE, NOON, note, sheet } from "../../testing/sync-changes";
 import { type Account, rowKey } from "./account";
 import { contentText } from "./same-content";
-import { isSheet } from "./stored-rows";
+import { isSheet, pulledChangeOf } from "./stored-rows";
 import { takeChanges } from "./take-changes";
 
 const clocks = { now: NOON + 60 * MINUTE, clockSkewMs: 0 };
@@ -100,6 +100,56 @@ test("on a sheet each student wins or loses alone, and what one patch stores has
     { status: "partial", seq: 2 },
   ]);
   expect(account.seq).toBe(2);
+});
+
+const untouched = (minute: number) => ({
+  status: "present",
+  editedAt: at(minute),
+  _untouched: true as const,
+});
+const marked = (status: string, minute: number) => ({ status, editedAt: at(minute) });
+test.each([
+  ["gives way to an earlier mark", untouched(5), marked("absent", 1), 0, "absent"],
+  ["doesn't take the place of one", marked("absent", 1), untouched(5), 0, "absent"],
+  [
+    "is a mark like any other once a device has made it one",
+    marked("present", 5),
+    marked("absent", 1),
+    0,
+    "present",
+  ],
+  ["replaces a mark that its device had seen", marked("absent", 1), untouched(5), 1, "present"],
+  [
+    "stays when it is deleted earlier elsewhere",
+    untouched(5),
+    { del: 1 as const, editedAt: at(1) },
+    0,
+    "present",
+  ],
+  [
+    "goes when it is deleted later elsewhere",
+    untouched(1),
+    { del: 1 as const, editedAt: at(5) },
+    0,
+    undefined,
+  ],
+])("a student who was only left present: %s", (_, first, second, baseSeq, status) => {
+  const account = newAccount();
+  const [, verdict] = take(account, sheet({ s1: first }), sheet({ s1: second }, baseSeq));
+  const [day] = [...account.rows.values()].map(pulledChangeOf);
+  const told = {
+    ...(verdict && "winners" in verdict && verdict.winners),
+    ...(day && "entries" in day && day.entries),
+  };
+  expect(told.s1?.status).toBe(status);
+  expect(JSON.stringify([verdict, day])).not.toContain("_untouched");
+});
+
+test("of two devices that left a student present, one marks her later, and an older absence no longer counts", () => {
+  const account = newAccount();
+  take(account, sheet({ s1: untouched(5) }), sheet({ s1: untouched(6) }));
+  take(account, sheet({ s1: marked("present", 4) }), sheet({ s1: marked("absent", 3) }));
+  expect([...account.rows.values()]).toMatchObject([{ entries: { s1: { status: "present" } } }]);
 });
 
 /** The sender marks its row as sent, with the verdict's number. It must be the server's state, or one that a pull corrects. */

@@ -72,9 +72,10 @@ function takeSheet(
   for (const [studentId, entry] of Object.entries(entries)) {
     if (!isSyncId(studentId)) return refuse("invalid_id");
     if (!isRecord(entry)) return refuse("invalid_payload");
-    const { editedAt, s, t, del, ...fields } = entry;
+    const { editedAt, s, t, del, _untouched, ...fields } = entry;
     const time = isNonEmptyText(editedAt) ? { editedAt } : {};
-    const content = del ? { del: 1 as const, ...time } : { ...fields, ...time };
+    const untouched = _untouched === true && { _untouched: true as const };
+    const content = del ? { del: 1 as const, ...time } : { ...fields, ...time, ...untouched };
     sent.push({ studentId, content, t: editTime(editedAt, clocks) });
   }
   return judgeSheet(account, { entity, id, baseSeq: readSeq(baseSeq), header: payload, entries: sent });

@@ -34,6 +34,8 @@ export interface SheetEntry {
   editedAt?: string;
   /** The student has nothing there any more. */
   del?: 1;
+  /** Only to the server: the student was left present when the day was first recorded, so any other mark stands over it. */
+  _untouched?: true;
   /** Only from the server: the entry's sequence. */
   s?: number;
   /** Only from the server: the accepted edit time in milliseconds. */

@@ -12,7 +12,7 @@ const KEY_FIELDS: Readonly<Record<SheetTable, readonly string[]>> = {
 };
 
 /** What an entry tells of itself; all else in it is the student's. */
-const ENTRY_KEYS = ["t", "s", "del", "editedAt"];
+const ENTRY_KEYS = ["t", "s", "del", "editedAt", "_untouched"];
 
 /** Of all rows that a student has on a sheet, the one that counts: a live one, the latest, the smallest id. */
 export function representative(rows: readonly [SyncedRow, ...SyncedRow[]]): SyncedRow {

@@ -54,7 +54,9 @@ export class Simulation {
     const dice = new Dice(seed);
     this.#dice = dice;
     this.#devices = devices;
-    this.#hands = new Map(devices.map((device) => [device, new TeacherHand(device.db, dice, this.#history)]));
+    const callsRoll = seed % 11 === 8;
+    const handOf = ({ db }: SimulatedDevice) => new TeacherHand(db, dice, this.#history, callsRoll);
+    this.#hands = new Map(devices.map((device) => [device, handOf(device)]));
     this.#server = new SimulatedServer(() => this.#time, dice.between(1, 12));
     const [clocks, restores, withdrawals, copies] = [0.3, 0.3, 0.3, 0.3].map((share) => dice.chance(share));
     // Not by the dice: the other stories go on as they were told.
@@ -270,6 +272,9 @@ export class Simulation {
       }
     }
     this.#history.restore(textsOf(backup).values());
+    // A student who is present again has no text to be known by.
+    for (const mark of backup.get("attendance") ?? [])
+      if (mark.status === "present") this.#history.giveUp(thingOf("attendance", mark));
     await this.#as(device, () => restoreBackup(device.db, backup));
   }
 

@@ -47,10 +47,14 @@ export class TeacherHand {
   readonly #dice: Dice;
   readonly #history: History;
 
-  constructor(db: LocalDatabase, dice: Dice, history: History) {
+  /** Whether she records attendance as the roll call does: who isn't marked gets a row too, as present. */
+  readonly #callsRoll: boolean;
+
+  constructor(db: LocalDatabase, dice: Dice, history: History, callsRoll: boolean) {
     this.#db = db;
     this.#dice = dice;
     this.#history = history;
+    this.#callsRoll = callsRoll;
   }
 
   async doSomething(): Promise<void> {
@@ -81,10 +85,20 @@ export class TeacherHand {
     return rows.filter(({ examId }) => exams.has(String(examId)));
   }
 
-  async #edit(table: EditedTable, row: Row, fields: object = {}): Promise<void> {
+  async #edit(table: EditedTable, row: Row): Promise<void> {
+    if (this.#callsRoll && table === "attendance" && this.#dice.chance(0.3)) return this.#markPresent(row);
     const text = this.#history.write(thingOf(table, row), textOf(table, row));
-    const next = { ...row, ...fields, [TEXT_FIELDS[table]]: text, updatedAt: now() };
+    const absence = table === "attendance" && { status: "absent" };
+    const next = { ...row, ...absence, [TEXT_FIELDS[table]]: text, updatedAt: now() };
     await putStamped(this.#table(table), next, row);
+  }
+
+  /** Takes an absence back. */
+  async #markPresent(row: Row): Promise<void> {
+    if (row.status === "present") return;
+    this.#history.delete(thingOf("attendance", row), textOf("attendance", row));
+    const { description, ...mark } = row;
+    await putStamped(this.#table("attendance"), { ...mark, status: "present", updatedAt: now() }, row);
   }
 
   async #delete(table: EditedTable, row: Row): Promise<void> {
@@ -100,6 +114,18 @@ export class TeacherHand {
     if (stored) return this.#edit(table, stored);
     const text = this.#history.write(thingOf(table, place), undefined);
     await addStamped(this.#table(table), { ...place, [TEXT_FIELDS[table]]: text });
+    if (this.#callsRoll && table === "attendance") await this.#leavePresent(place);
+  }
+
+  /** All others of the day who have no row yet. */
+  async #leavePresent({ classroomId, date }: Row): Promise<void> {
+    const day = (await this.#liveRows("attendance")).filter((row) => row.date === date);
+    const marked = new Set(day.map(({ studentId }) => studentId));
+    for (const student of await this.#liveRows("students")) {
+      if (student.classroomId !== classroomId || marked.has(student.id)) continue;
+      const row = { ...createBaseEntity(), classroomId, studentId: student.id, date, status: "present" };
+      await addStamped(this.#table("attendance"), row);
+    }
   }
 
   /** Null where a student or an exam has to come first. */

@@ -2,7 +2,12 @@ import { isTeacherOwned } from "@/content/model/topic-ownership";
 import { DETERMINISTIC_ID_TABLES, isLive } from "@/store/core/ids";
 import { LOCAL_ONLY_FIELDS, SYNC_STATE_FIELDS } from "@/store/core/stamped-writes";
 import type { RecordChange, RecordPayload } from "@/store/core/wire";
-import { type RecordTable, SYNC_ID_PATTERN, type SyncTable } from "@/store/rules/sync-entities";
+import {
+  RECORD_TABLES,
+  type RecordTable,
+  SYNC_ID_PATTERN,
+  type SyncTable,
+} from "@/store/rules/sync-entities";
 import { editedAt } from "../edit-time";
 import { withoutFields } from "../sheet-rows";
 import { isTopicRow, type SyncedRow, seqOf, type TopicRow, versionOf } from "../synced-row";
@@ -10,30 +15,10 @@ import { ENVELOPE_BYTES, jsonBytes } from "./chunk-changes";
 import type { PlanInput, PlanResult } from "./plan-input";
 import { planSheets } from "./plan-sheets";
 
-/** Classrooms before their students, students before what is written about them. */
-const ORDER: readonly RecordTable[] = [
-  "teachers",
-  "classrooms",
-  "students",
-  "weeklySchedules",
-  "lessonContent",
-  "lessonRecords",
-  "skippedTopics",
-  "homework",
-  "studentNotes",
-  "dailyNotes",
-  "classroomQuestions",
-  "exams",
-  "parentMessages",
-  "aiResults",
-  "mergedSessions",
-  "parentMeetings",
-];
-
 /** Turns rows into the changes that tell the server of them. */
 export function planChanges(input: PlanInput): PlanResult {
   const result: PlanResult = { changes: [], rejects: [], skips: [] };
-  for (const table of ORDER) {
+  for (const table of RECORD_TABLES) {
     for (const row of input.records[table] ?? []) planRecord(table, row, input, result);
   }
   for (const table of ["attendance", "examResults"] as const) {

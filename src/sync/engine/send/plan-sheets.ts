@@ -87,12 +87,20 @@ function planPatch(
 function entryOf(table: SheetTable, studentId: string, rows: Rows, input: PlanInput): StudentEntry {
   const chosen = representative(rows);
   const time = { editedAt: editedAt(chosen, input) };
+  const untouched = input.tellsUntouched && isUntouched(table, chosen) && { _untouched: true as const };
   return {
     studentId,
     baseSeq: Math.max(...rows.map((row) => seqOf(row) ?? 0)),
-    entry: isLive(chosen) ? { ...entryFields(table, chosen), ...time } : { del: 1, ...time },
+    entry: isLive(chosen) ? { ...entryFields(table, chosen), ...time, ...untouched } : { del: 1, ...time },
     ref: { rep: chosen.id, rows: rows.map(versionRef) },
   };
+}
+
+/** The first roll call of a day gives a row to everybody, also to those of whom the teacher has said nothing. */
+function isUntouched(table: SheetTable, row: SyncedRow): boolean {
+  return (
+    table === "attendance" && row.status === "present" && versionOf(row) === 1 && seqOf(row) === undefined
+  );
 }
 
 /** Null for a sheet that the server would not know how to keep. */

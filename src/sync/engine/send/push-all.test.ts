@@ -1,14 +1,16 @@
 import { beforeEach, expect, test } from "vitest";
 import { db } from "@/store/core/db";
-import { isLive } from "@/store/core/ids";
+import { createBaseEntity, isLive } from "@/store/core/ids";
 import type { Attendance } from "@/store/core/records";
 import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
+import { isSheetEntity, SHEET_TABLE, SYNC_TABLES } from "@/store/rules/sync-entities";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
 import { ScriptedServer } from "../../simulation/scripted-server";
 import { countQueued } from "./gather-unsent";
+import { runInitialUpload } from "./initial-upload";
 import { pushAll } from "./push-all";
 
 freshDatabase();
@@ -42,6 +44,27 @@ test("what the teacher has entered goes up once", async () => {
     syncLostCount: 0,
   });
 });
+
+test.each(SYNC_TABLES)(
+  "an unsent row of %s goes up, and with the first upload an old one, too",
+  async (name) => {
+    const fields = { classroomId, studentId: "sara", date: "2026-11-09", examId: "exam", source: "local" };
+    await db.exams.add({ ...createBaseEntity(), id: "exam", classroomId } as never);
+    const add = (id: string, own: object) =>
+      db.table(name).put({ ...createBaseEntity(), ...fields, ...own, id });
+    await add("unsent", { _dirty: 1 });
+    await push();
+    const isThere = ({ entity }: { entity: string }) =>
+      entity === name || (isSheetEntity(entity) && SHEET_TABLE[entity] === name);
+    expect(server.rows.some(isThere)).toBe(true);
+
+    server = new ScriptedServer();
+    await db.table(name).clear();
+    await add("old", {});
+    await runInitialUpload(server.context());
+    expect(server.rows.some(isThere)).toBe(true);
+  },
+);
 
 test("a row that is edited while it travels goes up again, as a reply to what was sent", async () => {
   const [student] = await addStudents(1);
@@ -146,6 +169,35 @@ test("of a day's marks only the one that another device changed later is replace
   expect(await countQueued(db)).toBe(0);
 });
 
+test("whoever was absent on another device stays so, though this one saved its first roll call later", async () => {
+  const [sara, zahra] = await seedStudents({ id: classroomId }, 2);
+  if (!sara || !zahra) throw new Error("No students");
+  await server.takeFromElsewhere({
+    entity: "attendanceDay",
+    id: `ad_${classroomId}_2026-11-09`,
+    op: "patch",
+    baseSeq: 0,
+    payload: { classroomId, date: "2026-11-09" },
+    entries: {
+      [sara.id]: { status: "absent", editedAt: "2026-11-09T07:00:00.000Z" },
+      [zahra.id]: { status: "present", editedAt: "2026-11-09T07:00:00.000Z", _untouched: true },
+    },
+  });
+  const day = { classroomId, date: "2026-11-09" };
+  await repositories.attendance.bulkSave([
+    { ...day, studentId: sara.id, status: "present" },
+    { ...day, studentId: zahra.id, status: "absent" },
+  ]);
+  await push();
+  const marks = await repositories.attendance.getByDate(classroomId, day.date);
+  expect(new Map(marks.map(({ studentId, status }) => [studentId, status]))).toEqual(
+    new Map([
+      [sara.id, "absent"],
+      [zahra.id, "absent"],
+    ]),
+  );
+});
+
 test("a mark that is made anew while its deletion loses doesn't leave the student with two", async () => {
   const [mark] = await markDay("absent");
   if (!mark) throw new Error("No mark");
@@ -155,14 +207,14 @@ test("a mark that is made anew while its deletion loses doesn't leave the studen
   await markElsewhere(studentId);
   server.next(async (judge) => {
     const answer = await judge();
-    await repositories.attendance.create({ classroomId, studentId, date, status: "present" });
+    await repositories.attendance.create({ classroomId, studentId, date, status: "absent" });
     return answer;
   });
   await push();
   const rows = await db.attendance.where("studentId").equals(studentId).toArray();
-  expect(rows.filter(isLive)).toMatchObject([{ status: "present" }]);
+  expect(rows.filter(isLive)).toMatchObject([{ status: "absent" }]);
   const sheet = server.rows.find(({ entity }) => entity === "attendanceDay");
-  expect(sheet).toMatchObject({ entries: { [studentId]: { status: "present" } } });
+  expect(sheet).toMatchObject({ entries: { [studentId]: { status: "absent" } } });
 });
 
 test("what the server refuses for good leaves the queue, until it is edited", async () => {
