@@ -36,7 +36,7 @@ export function ExamQuestionsList({ groups }: { groups: readonly ExamQuestionGro
       </div>
       {groups.map(({ lessonContentId, topic, questions }) => (
         <section key={lessonContentId} className="card">
-          <h3 className="wrap-anywhere px-4 pt-3 font-bold">{topic}</h3>
+          <h3 className="wrap-anywhere px-4 pt-3 font-bold">{topic || "(بدون عنوان)"}</h3>
           <ol className="rows">
             {questions.map((question, place) => {
               const mark = `${lessonContentId}-${place}`;
@@ -67,7 +67,8 @@ interface QuestionProps {
 }
 
 function Question({ question, place, hasAnswer, isCopied, onCopy }: QuestionProps) {
-  const { type, answer, answerNote, options = [] } = question;
+  const { type, answer, answerNote } = question;
+  const options = question.options ?? [];
   return (
     <li className="flex items-start gap-1 py-3 ps-4 pe-2">
       <div className="grid min-w-0 flex-1 justify-items-start gap-1.5">
@@ -80,7 +81,7 @@ function Question({ question, place, hasAnswer, isCopied, onCopy }: QuestionProp
             {options.map((option, number) => `${toPersianDigits(number + 1)}) ${option}`).join("\n")}
           </p>
         )}
-        {hasAnswer && (
+        {hasAnswer && answer && (
           <div className="wrap-anywhere grid w-full gap-1 whitespace-pre-line rounded-sm bg-success-tint px-3 py-2 text-sm text-success-foreground">
             <p className="font-semibold">{answer}</p>
             {type === "descriptive" && <p>این یک پاسخ نمونه است؛ پاسخ‌های دیگری هم می‌توانند درست باشند.</p>}

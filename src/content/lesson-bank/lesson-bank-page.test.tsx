@@ -120,6 +120,26 @@ test("a topic without a plan leads to the library, until the teacher has written
   await expect.element(button("ویرایش این مبحث")).toBeVisible();
 });
 
+test("a topic as another device or an old file may bring it can be listed, read and changed", async () => {
+  await seedClass();
+  const questions = [
+    { type: "multiple_choice", question: "چند تا؟", options: null },
+    { type: "riddle", question: "کدام؟" },
+  ];
+  const odd: object = {
+    topic: null,
+    examSampleQuestions: questions,
+    teacherNotes: [{ type: "later", text: "نکته" }],
+  };
+  await seedTopics(3, PERSIAN, ["جمله"]);
+  await db.lessonContent.update("جمله", odd);
+  open();
+  await row("(بدون عنوان)").getByRole("button").click();
+  await button("ویرایش این مبحث").click();
+  await button(/^سؤال‌های نمونه‌ی آزمون/).click();
+  await expect.element(page.getByText(/سؤال ۲ پاسخ ندارد/).first()).toBeVisible();
+});
+
 test("a link opens its topic in the form, whatever grade it is of", async () => {
   await seedClass();
   await seedTopics(5, "subj_g5_2", ["کسر"]);

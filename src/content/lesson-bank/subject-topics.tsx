@@ -127,7 +127,7 @@ const TopicRow = memo(function TopicRow({ topic, status, onOpen }: TopicRowProps
           <Icon aria-hidden />
         </span>
       }
-      title={toPersianText(topic.topic)}
+      title={toPersianText(topic.topic) || "(بدون عنوان)"}
       detail={
         <>
           {!isPlanAvailable && (

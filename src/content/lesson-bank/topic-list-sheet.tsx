@@ -24,7 +24,7 @@ export function TopicListSheet({ open, siblings, currentId, onGo, onClose }: Top
   const chapter = siblings.some((topic) => chapterOf(topic) === chosen) ? chosen : undefined;
   const words = search.trim();
   const shown = siblings.filter(
-    (topic) => (chapter === undefined || chapterOf(topic) === chapter) && topic.topic.includes(words),
+    (topic) => (chapter === undefined || chapterOf(topic) === chapter) && (topic.topic ?? "").includes(words),
   );
   const count =
     words || chapter !== undefined

@@ -64,6 +64,11 @@ export function draftFromContent(content: Partial<SessionContent>): LessonPlanDr
     media: { ...emptyMedia(), ...withoutNull(draft.media) },
     teachingSteps: listOf(draft.teachingSteps).map(completeStep),
     homeworkSuggestions: normalizeHomework(draft.homeworkSuggestions),
+    examSampleQuestions: listOf(draft.examSampleQuestions).map((question) => ({
+      ...question,
+      question: question.question ?? "",
+      answer: question.answer ?? "",
+    })),
   };
 }
 

@@ -64,9 +64,9 @@ export function validateDraft(draft: LessonPlanDraft): DraftValidation {
   return { errors, warnings, isSavable: errors.length === 0 };
 }
 
-function optionFaults({ type, answer, options = [] }: ExamSampleQuestion): string[] {
+function optionFaults({ type, answer, options }: ExamSampleQuestion): string[] {
   if (type !== "multiple_choice") return [];
-  const filled = options.map((option) => option.trim()).filter((option) => option !== "");
+  const filled = (options ?? []).map((option) => option.trim()).filter((option) => option !== "");
   if (filled.length !== 4) return ["چهارگزینه‌ای باید دقیقاً چهار گزینه داشته باشد"];
   const faults: string[] = [];
   if (new Set(filled).size < 4) faults.push("گزینه‌ی تکراری دارد");

@@ -24,7 +24,8 @@ export function AnswerEditor({ question, onChange }: AnswerEditorProps) {
       </Part>
     );
   }
-  const { placeholder, hint } = WRITTEN_ANSWERS[question.type];
+  // A later version of the application may know further types.
+  const { placeholder, hint } = WRITTEN_ANSWERS[question.type] ?? WRITTEN_ANSWERS.short_answer;
   return (
     <Part label="پاسخ">
       <TextBlock
