@@ -7,6 +7,8 @@ import type { SchemaChange } from "./migrate";
 import { cleanValues, translateMigration, translateQuery } from "./postgres-sql";
 
 const CONNECTIONS = 10;
+/** For a free connection, or a new one. */
+const LONGEST_WAIT = 30_000;
 /** As long as the embedded file waits for its lock. */
 const PATIENCE = 10_000;
 /** A machine that was switched off never says that its connections are lost. */
@@ -20,7 +22,7 @@ export function openPostgres(connectionString: string): Engine {
   const pool = new pg.Pool({
     connectionString,
     max: CONNECTIONS,
-    connectionTimeoutMillis: PATIENCE,
+    connectionTimeoutMillis: LONGEST_WAIT,
     query_timeout: LONGEST_QUERY,
     keepAlive: true,
     types: { getTypeParser },
