@@ -130,6 +130,14 @@ test("a history moves to the other row, but for what that row already has", asyn
   expect(await studentHistory.counts(to.id)).toMatchObject({ attendance: 2, examResults: 2, aiResults: 2 });
 });
 
+test("a history is counted wherever rows name the student, also when she has gone or changed the classroom", async () => {
+  await recordHistory();
+  await db.students.update(from.id, { classroomId: "another" });
+  expect(await studentHistory.counts(from.id)).toMatchObject({ parentMeetings: 1, homework: 2 });
+  await db.students.delete(from.id);
+  expect(await studentHistory.counts(from.id)).toMatchObject({ parentMeetings: 1, homework: 2 });
+});
+
 test("a history moves only between rows of one classroom", async () => {
   await recordHistory();
   const [stranger] = (await seedStudents(await seedClassroom(), 1)) as [Student];

@@ -64,15 +64,15 @@ function homeworkOf({ id, classroomId }: Student) {
   return liveRows(ofClassroom.filter((row) => row.assignedStudentIds?.includes(id) ?? false));
 }
 
+/** All rows that name the student, in whichever classroom. */
 async function counts(studentId: string): Promise<HistoryCounts> {
-  const student = await db.students.get(studentId);
-  const histories = await countsOfEach(student?.classroomId ?? "", [studentId]);
+  const histories = await countsOfEach(undefined, [studentId]);
   return histories.get(studentId) ?? noHistory();
 }
 
-/** By student. The rows of the classroom are read once, however many students there are. */
+/** By student. The meetings and homework of the classroom are read once, however many students there are; without one, all. */
 async function countsOfEach(
-  classroomId: string,
+  classroomId: string | undefined,
   studentIds: readonly string[],
 ): Promise<Map<string, HistoryCounts>> {
   const histories = new Map(studentIds.map((id) => [id, noHistory()]));
@@ -95,10 +95,12 @@ async function countsOfEach(
   await addRowsOf("studentNotes", db.studentNotes);
   await addRowsOf("parentMessages", db.parentMessages);
   await addRowsOf("aiResults", db.aiResults);
-  for (const row of await liveRows(db.parentMeetings.where("classroomId").equals(classroomId))) {
+  const rowsIn = <T extends SyncedEntity>(table: Table<T, string>) =>
+    liveRows(classroomId === undefined ? table : table.where("classroomId").equals(classroomId));
+  for (const row of await rowsIn(db.parentMeetings)) {
     add("parentMeetings", row.studentIds);
   }
-  for (const row of await liveRows(db.homework.where("classroomId").equals(classroomId))) {
+  for (const row of await rowsIn(db.homework)) {
     add("homework", row.assignedStudentIds ?? []);
   }
   return histories;
@@ -166,7 +168,7 @@ async function move(sourceId: string, targetId: string): Promise<HistoryMove> {
     moved.parentMeetings = meetings.length;
     moved.homework = homework.length;
 
-    const left = await counts(sourceId);
+    const left = (await countsOfEach(source.classroomId, [sourceId])).get(sourceId) ?? noHistory();
     return { moved, conflicts, remaining: Object.values(left).reduce((sum, count) => sum + count, 0) };
   });
 }
