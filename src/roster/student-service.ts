@@ -91,6 +91,6 @@ async function listDeleted(ids: readonly string[]): Promise<void> {
   }
 }
 
-function numbersOf({ studentNumber, parentPhone, nationalCode, extraPhones = [] }: Student) {
-  return [studentNumber, parentPhone, nationalCode, ...extraPhones.map(({ number }) => number)];
+function numbersOf({ studentNumber, parentPhone, nationalCode, extraPhones }: Student) {
+  return [studentNumber, parentPhone, nationalCode, ...(extraPhones ?? []).map(({ number }) => number)];
 }

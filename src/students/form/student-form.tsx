@@ -132,7 +132,8 @@ export function StudentForm({
 }
 
 function startingValues(given: Partial<StudentFormInput> = {}): StudentFormInput {
-  const { familyStatus, extraPhones = [] } = given;
+  const { familyStatus } = given;
+  const extraPhones = given.extraPhones ?? [];
   // Without a main number its owner isn't stored, and another number may be the father's.
   const free = PHONE_OWNER_OPTIONS.find(({ value }) => extraPhones.every(({ owner }) => owner !== value));
   return {

@@ -160,6 +160,17 @@ test("what another tab has stored meanwhile stays, except where this one changed
   expect(stored?.parentName).toBeUndefined();
 });
 
+test("a student whose fields are null, as an old file may have them, can be edited", async () => {
+  const [student] = await seedStudents(await seedClassroom(), 1, { firstName: "زهرا", lastName: "محمدی" });
+  const id = student?.id ?? "";
+  await db.students.update(id, { familyStatus: null, extraPhones: null } as object);
+  const history = open(`/student/edit?id=${id}`);
+  await field("نام خانوادگی").fill("کریمی");
+  await press("ذخیره تغییرات");
+  await until(() => expect(history).toEqual([`/student?id=${id}`]));
+  expect(await db.students.get(id)).toMatchObject({ firstName: "زهرا", lastName: "کریمی" });
+});
+
 test("an edit refused after the question leaves the question open with its reason", async () => {
   const classroom = await seedClassroom();
   const [student] = await seedStudents(classroom, 2, { firstName: "زهرا", lastName: "محمدی" });

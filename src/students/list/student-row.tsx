@@ -164,7 +164,5 @@ function EditLink({ student }: { student: Student }) {
 }
 
 function isSpecial({ specialNeeds, familyStatus }: Student): boolean {
-  return (
-    Boolean(specialNeeds?.length) || (familyStatus !== undefined && familyStatus.parentsStatus !== "together")
-  );
+  return Boolean(specialNeeds?.length || (familyStatus && familyStatus.parentsStatus !== "together"));
 }

@@ -46,6 +46,16 @@ test("an open page follows a new number and a new student", async () => {
   await expect.element(rows.first()).toHaveTextContent("۱علی احمدی");
 });
 
+test("a student whose fields are null, as an old file may have them, is listed and found", async () => {
+  const [student] = await seedNamed(await seedClassroom(), "زهرا محمدی", "علی احمدی");
+  await db.students.update(student?.id ?? "", { familyStatus: null, extraPhones: null } as object);
+  render(<StudentsPage />);
+  await expect.element(rowOf("زهرا محمدی")).toBeVisible();
+  await search.fill("زهرا");
+  await expect.element(rowOf("علی احمدی")).not.toBeInTheDocument();
+  await expect.element(rowOf("زهرا محمدی")).toBeVisible();
+});
+
 test("a failed read is no empty classroom", async () => {
   await seedClassroom();
   vi.spyOn(repositories.student, "getByClassroomId").mockRejectedValueOnce(new Error("disk"));

@@ -5,6 +5,7 @@ import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
 import { behaviorService } from "@/roster/behavior-service";
 import { db } from "@/store/core/db";
+import { createBaseEntity } from "@/store/core/ids";
 import type { Student } from "@/store/core/records";
 import { refreshArchiveLock, setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
@@ -297,6 +298,36 @@ test("a result is changed by its level, but not against the score that it holds"
   await inDialog("خیلی خوب").click();
   await inDialog("ذخیره تغییرات").click();
   await expect.element(dialog.getByRole("alert")).toHaveTextContent("فقط‌خواندنی");
+});
+
+test("rows of another version or an old file don't break the profile, and its mark can be set right", async () => {
+  const { classroom, narges } = await seedThree();
+  await repositories.teacher.create({ fullName: "مریم نادری" });
+  await repositories.teacher.patch({ gradingScale: "numeric20" });
+  const shared = {
+    ...createBaseEntity(),
+    classroomId: classroom.id,
+    studentId: narges.id,
+    date: "2026-11-08",
+  };
+  const unusual = (fields: object): never => ({ ...shared, ...fields }) as never;
+  await db.students.update(narges.id, { familyStatus: null, extraPhones: null } as object);
+  await db.studentNotes.bulkAdd([
+    unusual({ id: "a", type: "praise", title: null, content: "آفرین" }),
+    unusual({ id: "b", type: "general", title: null, content: "مؤدب" }),
+  ]);
+  await db.parentMeetings.add(unusual({ studentIds: [narges.id], topic: null, outcome: null }));
+  await db.classroomQuestions.add(
+    unusual({ subjectId: "subj_g4_2", performanceLevel: "veryGood", score: 17.3 }),
+  );
+  open(narges.id);
+  await expect.element(text(/آفرین$/)).toBeVisible();
+  await expect.element(text(/مؤدب$/)).toBeVisible();
+  await button("ویرایش نتیجه").click();
+  await dialog.getByRole("textbox").fill("18");
+  await inDialog("ذخیره تغییرات").click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(await db.classroomQuestions.toArray()).toMatchObject([{ score: 18, performanceLevel: "veryGood" }]);
 });
 
 test("where marks are out of 20, a result is changed by its score", async () => {

@@ -93,7 +93,8 @@ export function buildTimelineEvents(records: TimelineRecords): TimelineEvent[] {
 
 function noteEvent(note: StudentNote): TimelineEvent {
   const { id, type, date, createdAt, content } = note;
-  if (type !== "general") {
+  // A newer version of the application may know other kinds of notes.
+  if (type === "positive" || type === "negative") {
     const hasReason =
       content !== "" && !Object.values(POINT_TEXTS).some((text) => text.withoutReason === content);
     return {
@@ -111,7 +112,7 @@ function noteEvent(note: StudentNote): TimelineEvent {
     source: "note",
     date,
     createdAt,
-    title: note.title.trim() ? note.title : "یادداشت",
+    title: note.title?.trim() ? note.title : "یادداشت",
     detail: content,
     tone: "neutral",
     ...(forPrincipalOf(note) && { forPrincipal: true }),
@@ -195,7 +196,7 @@ function toneOfLevel(level: string): TimelineTone {
 }
 
 function meetingEvent({ id, date, createdAt, topic, followUp }: ParentMeeting): TimelineEvent {
-  const parts = [topic.trim() && `موضوع: ${topic.trim()}`, followUp?.trim() && `پیگیری: ${followUp.trim()}`];
+  const parts = [topic?.trim() && `موضوع: ${topic.trim()}`, followUp?.trim() && `پیگیری: ${followUp.trim()}`];
   return {
     id: `meeting:${id}`,
     source: "meeting",
