@@ -1,7 +1,14 @@
 import { z } from "zod/mini";
 import { LEVEL_ORDER } from "@/store/rules/homework-levels";
 
-/** The description is no field of the form: an edited homework keeps its own. */
+const optionalText = (text: z.ZodMiniString) =>
+  z.optional(
+    z.pipe(
+      text,
+      z.transform((typed) => typed || undefined),
+    ),
+  );
+
 export const homeworkFormSchema = z.object({
   subjectId: z.string().check(z.minLength(1, "انتخاب درس الزامی است")),
   title: z
@@ -10,11 +17,9 @@ export const homeworkFormSchema = z.object({
       z.minLength(2, "متن تکلیف باید حداقل ۲ کاراکتر باشد"),
       z.maxLength(1000, "متن تکلیف نباید بیشتر از ۱۰۰۰ کاراکتر باشد"),
     ),
-  dueDate: z.pipe(
-    z.string(),
-    z.transform((date) => date || undefined),
-  ),
-  difficultyLevel: z.enum(LEVEL_ORDER),
+  description: optionalText(z.string().check(z.maxLength(500))),
+  dueDate: optionalText(z.string()),
+  difficultyLevel: z.optional(z.enum(LEVEL_ORDER)),
 });
 
 export function homeworkFault(field: "subjectId" | "title", text: string): string | undefined {

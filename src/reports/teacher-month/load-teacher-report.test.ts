@@ -73,15 +73,16 @@ test("periods are planned on school days up to today, odd and even weeks apart",
   expect(future.activity).toEqual({ activeDays: 0, schoolDays: 0, longestStreak: 0 });
 });
 
-test("a day's rate is rounded before it counts as low, and who has left the class is not counted", async () => {
+test("who comes late is there, a day's rate is rounded before it counts as low, and who has left the class is not counted", async () => {
   const { classroom, students, at } = await seedClass(27);
   const absent = (count: number) => students.slice(0, count).map(({ id }) => id);
   await seedAttendance(students, ["2026-10-24"], absent(4));
-  await seedAttendance(students, ["2026-11-01"], absent(5));
+  const sheet = await seedAttendance(students, ["2026-11-01"], absent(5));
+  await db.attendance.update(sheet.at(-1)?.id ?? "", { status: "late" });
   await seedAttendance([{ id: "gone", classroomId: classroom.id }], ["2026-11-02"]);
   const { attendance, studentCount, monthData } = await loadTeacherReport(classroom.id, ABAN, AFTERWARDS);
   expect(studentCount).toBe(27);
-  expect(attendance).toMatchObject({ days: 2, present: 45, absent: 9, late: 0, rate: 83 });
+  expect(attendance).toMatchObject({ days: 2, present: 44, absent: 9, late: 1, rate: 83 });
   expect(attendance.lowDays).toEqual([{ date: "2026-11-01", rate: 81 }]);
   expect(attendance.weeks.map(({ rate, absent: count }) => [rate, count])).toEqual([
     [85, 4],
