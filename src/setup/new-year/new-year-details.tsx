@@ -96,16 +96,18 @@ function CarriedStudents({ entry }: { entry: NewYearEntry }) {
           دانش‌آموزانی که با کلاس می‌آیند ({toPersianDigits(carried.length)} از{" "}
           {toPersianDigits(students.length)})
         </span>
-        <Button
-          variant="quiet"
-          size="sm"
-          onClick={() => change({ carry: new Set(students.map((student) => student.id)) })}
-        >
-          همه
-        </Button>
-        <Button variant="quiet" size="sm" onClick={() => change({ carry: new Set() })}>
-          هیچ
-        </Button>
+        <div className="flex gap-2">
+          <Button
+            variant="quiet"
+            size="sm"
+            onClick={() => change({ carry: new Set(students.map((student) => student.id)) })}
+          >
+            همه
+          </Button>
+          <Button variant="quiet" size="sm" onClick={() => change({ carry: new Set() })}>
+            هیچ
+          </Button>
+        </div>
       </div>
       <p className="text-muted-foreground text-sm leading-[1.9]">
         هر کس تیک بخورد در کلاس تازه با همان هویت (نام، کد ملی، شماره‌ها، تاریخ تولد) ثبت‌نام می‌شود؛ سابقه‌ی
