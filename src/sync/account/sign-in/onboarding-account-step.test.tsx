@@ -33,17 +33,22 @@ async function openCodeView() {
   return { server, history, rerender };
 }
 
-test("a refused code can be corrected, and a right one leads on", async () => {
+test("only a refused code is marked as wrong; it can be corrected, and a right one leads on", async () => {
   const { server, history } = await openCodeView();
+  server.refuse("POST /auth/otp/verify", 429, { code: "ip_rate_limited" });
+  await button("تأیید").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("از این شبکه درخواست زیاد بوده.");
+  await expect.element(field("کد تأیید")).not.toHaveAttribute("aria-invalid");
   server.refuse("POST /auth/otp/verify", 400, { code: "otp_invalid", attemptsRemaining: 2 });
   await button("تأیید").click();
   await expect.element(page.getByRole("alert")).toHaveTextContent("کد واردشده درست نیست. ۲ تلاش مانده.");
+  await expect.element(field("کد تأیید")).toHaveAttribute("aria-invalid", "true");
 
   server.answer("POST /auth/otp/verify", ({ body }) => ({ phone: body.phone, action: "bound" }));
   await field("کد تأیید").fill("54321");
   await button("تأیید").click();
   await expect.poll(() => history.at(-1)).toBe("/onboarding/teacher");
-  expect(server.bodiesOf("POST /auth/otp/verify")).toMatchObject([
+  expect(server.bodiesOf("POST /auth/otp/verify").slice(1)).toMatchObject([
     { phone: "09123456789", code: "12345" },
     { phone: "09123456789", code: "54321" },
   ]);
