@@ -15,7 +15,7 @@ export interface HomeworkPromptInput {
   subjectName: string;
   topic: string;
   objectivesSummary: string;
-  /** The first page of the topic in the book. */
+  /** The first page of the topic in the book, 0 where it isn't known. */
   currentPage: number;
   level: HomeworkLevel;
 }
@@ -41,8 +41,7 @@ function buildHomeworkPrompt(input: HomeworkPromptInput): string {
 اطلاعات درس:
 - درس: ${input.subjectName}
 - مبحث: ${input.topic}
-- اهداف جلسه: ${input.objectivesSummary}
-- صفحه کتاب: ${input.currentPage}
+- اهداف جلسه: ${input.objectivesSummary}${input.currentPage > 0 ? `\n- صفحه کتاب: ${input.currentPage}` : ""}
 - نوع تکلیف: ${KIND_LINES[input.level]}
 
 خروجی را فقط به صورت JSON زیر بده — بدون توضیح اضافه، بدون بکتیک، بدون پرامبل:

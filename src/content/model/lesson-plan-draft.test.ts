@@ -15,6 +15,7 @@ const EMPTY_HOMEWORK = ["general", "challenging", "creative", "group"].map((leve
 test("a new plan goes on where the topic before it ends", () => {
   const previous = { ...blankDraft(), section: 3, chapterNumber: 4, pageEnd: 37 };
   expect(blankDraft(previous)).toMatchObject({ section: 3, chapterNumber: 4, pageStart: 38, pageEnd: 39 });
+  expect(blankDraft({ pageEnd: 0 })).toMatchObject({ pageStart: 0, pageEnd: 0 });
   expect(blankDraft()).toMatchObject({ section: 1, chapterNumber: 1, pageStart: 1, pageEnd: 2 });
   expect(stepsDurationSum(blankDraft().teachingSteps)).toBe(45);
 });

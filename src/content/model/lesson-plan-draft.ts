@@ -26,12 +26,14 @@ const FIRST_STEPS: readonly (readonly [duration: number, title: string])[] = [
 /** A new plan, for the session after `previous`. */
 export function blankDraft(previous?: Partial<LessonPlanDraft>): LessonPlanDraft {
   const lastPage = numberOr(previous?.pageEnd, 0);
+  // After a topic whose pages aren't known, page 1 would be a wrong one.
+  const isPlaced = previous?.pageEnd !== 0;
   const chapterNumber = previous?.chapterNumber;
   return {
     topic: "",
     section: numberOr(previous?.section, 1),
-    pageStart: lastPage + 1,
-    pageEnd: lastPage + 2,
+    pageStart: isPlaced ? lastPage + 1 : 0,
+    pageEnd: isPlaced ? lastPage + 2 : 0,
     chapterNumber: Number.isInteger(chapterNumber) ? numberOr(chapterNumber, 1) : 1,
     difficulty: "medium",
     estimatedTime: 45,

@@ -24,7 +24,7 @@ export function TopicNavigator({ queue, index, onMove }: TopicNavigatorProps) {
         aria-live="polite"
         className="grid justify-items-center gap-1 py-1 text-center font-semibold text-sm"
       >
-        صفحه‌ی {toPersianDigits(shown?.content.pageStart ?? 0)}
+        {shown && shown.content.pageStart > 0 && `صفحه‌ی ${toPersianDigits(shown.content.pageStart)}`}
         {shown?.status === "taught" && <span className="badge badge-success">تدریس شده</span>}
         {shown?.status === "deferred" && (
           <span className="badge badge-warning whitespace-normal">در انتظار تدریس (تعویق)</span>

@@ -80,11 +80,13 @@ interface NumberFieldProps extends Omit<ComponentProps<"input">, "value" | "onCh
   value: number;
   /** Written while the field holds no number. */
   fallback: number;
+  /** 0 then means that the number isn't known, and the field is empty. */
+  hidesZero?: boolean;
   onChange: (value: number) => void;
 }
 
 /** A text field, because the browser's number field knows no Persian digits. What is typed stays until the field is left. */
-export function NumberField({ value, fallback, onChange, ...rest }: NumberFieldProps) {
+export function NumberField({ value, fallback, hidesZero, onChange, ...rest }: NumberFieldProps) {
   const [typed, setTyped] = useState<string>();
   return (
     <Input
@@ -92,7 +94,7 @@ export function NumberField({ value, fallback, onChange, ...rest }: NumberFieldP
       type="text"
       inputMode="numeric"
       autoComplete="off"
-      value={typed ?? toPersianDigits(value)}
+      value={typed ?? (hidesZero && value === 0 ? "" : toPersianDigits(value))}
       onChange={(event) => {
         setTyped(event.target.value);
         onChange(parseFormInt(event.target.value, fallback));

@@ -20,6 +20,7 @@ export function SessionFactsEditor({ draft, onPatch }: LessonPlanFormProps) {
           {...names}
           value={draft[field]}
           fallback={0}
+          hidesZero={field !== "chapterNumber"}
           onChange={(value) => onPatch({ [field]: value })}
         />
       )}
