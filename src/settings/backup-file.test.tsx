@@ -69,6 +69,9 @@ test("a chosen file tells its day and content before it replaces anything", asyn
   };
   await choose(new File(["<html>"], "page.json"));
   await expect.element(page.getByText("فایل پشتیبان معتبر نیست")).toBeVisible();
+  await press("دانلود فایل پشتیبان");
+  await expect.element(page.getByText("فایل پشتیبان دانلود شد")).toBeVisible();
+  await expect.element(page.getByText("فایل پشتیبان معتبر نیست")).not.toBeInTheDocument();
   await choose(backup);
   await expect.element(page.getByText("به‌جایش نسخه‌ی ۱۸ آبان ساعت ۰۰:۳۰ می‌نشیند")).toBeVisible();
   await expect.element(page.getByText("۳ دانش‌آموز")).toBeVisible();

@@ -46,7 +46,7 @@ export function useSettingsPage() {
   const teacher = useLiveQuery(settingsService.getTeacher, [], LOAD_ERROR);
   const classroom = useLiveQuery(settingsService.getActiveClassroom, [], LOAD_ERROR);
   const settings = useLiveQuery(readShownSettings, [], LOAD_ERROR);
-  const { isBusy: isSaving, error: writeError, run } = useWrite();
+  const { isBusy: isSaving, error: writeError, run, clearError } = useWrite();
   const [successMessage, showSuccess] = useMoment<string>(SUCCESS_MS);
   const { fileError, clearFileError, ...backupFile } = useBackupFile(showSuccess);
 
@@ -59,6 +59,15 @@ export function useSettingsPage() {
     isSaving,
     error: writeError ?? fileError ?? teacher.error ?? classroom.error ?? settings.error ?? undefined,
     successMessage,
+
+    backup(): Promise<void> {
+      clearError();
+      return backupFile.backup();
+    },
+    restore(file: File): Promise<void> {
+      clearError();
+      return backupFile.restore(file);
+    },
 
     async updateTeacher(values: TeacherFormValues, opened: OpenedTeacher): Promise<boolean> {
       clearFileError();

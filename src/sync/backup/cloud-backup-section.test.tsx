@@ -1,5 +1,6 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { patchSyncStatus } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
 import { NOTICE_VERSION } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
@@ -8,6 +9,7 @@ import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
 import { seedClassroom, seedStudents } from "@/testing/seed";
+import { AccountSection } from "../account/sign-in/account-section";
 import { writeAutoHold } from "./backup-guard";
 import { backupCountChips, formatBackupSize } from "./backup-texts";
 import { CloudBackupSection } from "./cloud-backup-section";
@@ -110,6 +112,31 @@ test("beside synchronisation it stays folded, unless the automatic backup has st
   await expect.element(text("پشتیبان‌گیری خودکار متوقف شد.")).toBeVisible();
   await press("پشتیبان‌گیری");
   await expect.element(page.getByRole("button", { name: "نمایش پشتیبان ابری" })).toBeVisible();
+});
+
+test("neither the account nor its backups promise anything once the account is deleted elsewhere", async () => {
+  keepBackups(installServer());
+  await repositories.appSettings.patch({ phone: "09120000000", syncNoticeAckVersion: NOTICE_VERSION });
+  patchSyncStatus({ phase: "stopped", reason: "account_deleted" });
+  onTestFinished(() => patchSyncStatus({ phase: "off", reason: null }));
+  render(
+    <>
+      <AccountSection />
+      <CloudBackupSection />
+    </>,
+  );
+  const deletion = text("این حساب حذف شده است؛ همگام‌سازی ممکن نیست");
+  await expect.element(deletion.nth(1)).toBeVisible();
+  await expect.element(text("حسابت برمی‌گردد")).not.toBeInTheDocument();
+  await expect.element(text("خودکار")).not.toBeInTheDocument();
+});
+
+test("a teacher who has withdrawn reads of no automatic backups", async () => {
+  keepBackups(installServer());
+  await repositories.appSettings.patch({ syncWithdrawn: true });
+  render(<CloudBackupSection />);
+  await expect.element(text("رمزشده روی سرور")).toBeVisible();
+  await expect.element(text("خودکار")).not.toBeInTheDocument();
 });
 
 test("what a thrown error says in English stays out of the teacher's sight", async () => {

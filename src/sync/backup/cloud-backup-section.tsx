@@ -4,7 +4,9 @@ import { Button, Spinner } from "@/shell/controls/button";
 import { ListRow } from "@/shell/controls/list-row";
 import { Notice } from "@/shell/controls/notice";
 import { SettingsSection } from "@/shell/controls/settings-section";
+import { deletedAccountText } from "../engine/sync-state-texts";
 import { useSyncPanelData } from "../engine/use-sync-panel-data";
+import { useSyncStatus } from "../engine/use-sync-status";
 import type { BackupInfo } from "./backup-answers";
 import { BackupDropTable } from "./backup-drop-table";
 import { backupCountChips, formatBackupSize, formatBackupTime } from "./backup-texts";
@@ -16,6 +18,7 @@ export function CloudBackupSection() {
   const cloud = useCloudBackup();
   const { view, hold, isSaving, isBusy, message, lastBackupAt } = cloud;
   const { data: sync, isLoading } = useSyncPanelData();
+  const deletion = deletedAccountText(useSyncStatus());
   const [isExpanded, expand] = useState(false);
 
   if (isLoading || cloud.isLoading) {
@@ -67,7 +70,8 @@ export function CloudBackupSection() {
     return (
       <OldWaySection>
         <p className="px-1 text-muted-foreground text-sm">
-          همگام‌سازی همین کار را خودکار انجام می‌دهد. پشتیبان ابری برای برگرداندن نسخه‌های قبلی هنوز هست.
+          {deletion ??
+            "همگام‌سازی همین کار را خودکار انجام می‌دهد. پشتیبان ابری برای برگرداندن نسخه‌های قبلی هنوز هست."}
         </p>
         <Button variant="secondary" className="w-full" aria-expanded={false} onClick={() => expand(true)}>
           نمایش پشتیبان ابری
@@ -97,7 +101,7 @@ export function CloudBackupSection() {
       )}
       <p className="px-1 text-muted-foreground text-sm">
         اطلاعات کلاست به‌صورت رمزشده روی سرور ذخیره می‌شود تا اگر گوشی‌ات را عوض کردی یا اپ را پاک کردی، برگردد.
-        {!sync.engineEnabled && " هر چند روز یک بار خودکار انجام می‌شود."}
+        {!sync.engineEnabled && !sync.withdrawn && " هر چند روز یک بار خودکار انجام می‌شود."}
       </p>
       {message && (
         <Notice

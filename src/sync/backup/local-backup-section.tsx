@@ -28,8 +28,13 @@ interface ChosenFile {
 export function LocalBackupSection(props: LocalBackupSectionProps) {
   const { lastBackupAt, isBackingUp, onBackup, isRestoring, onRestore } = props;
   const [chosen, setChosen] = useState<ChosenFile>();
-  const { isBusy: isReading, error, run } = useWrite();
+  const { isBusy: isReading, error, run, clearError } = useWrite();
   const picker = useRef<HTMLInputElement>(null);
+
+  function backUp() {
+    clearError();
+    onBackup();
+  }
 
   async function read(file: File) {
     await run(async () => {
@@ -54,7 +59,7 @@ export function LocalBackupSection(props: LocalBackupSectionProps) {
         {lastBackupAt && <p>آخرین پشتیبان: {formatBackupTime(lastBackupAt)}</p>}
         <p>یک فایل می‌سازد که خودت نگهش می‌داری. برای وقتی که می‌خواهی نسخه‌ای جدا از سرور داشته باشی.</p>
       </div>
-      <Button variant="quiet" className="w-full" busy={isBackingUp} disabled={isReading} onClick={onBackup}>
+      <Button variant="quiet" className="w-full" busy={isBackingUp} disabled={isReading} onClick={backUp}>
         <Download />
         {isBackingUp ? "در حال ایجاد پشتیبان..." : "دانلود فایل پشتیبان"}
       </Button>

@@ -7,6 +7,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
 import { seedTopics } from "@/testing/seed-topics";
+import { readAutoHold, writeAutoHold } from "./backup-guard";
 import { BACKUP_KEYS, type BackupPayload, buildBackupPayload, tableOf } from "./backup-payload";
 import { restoreBackupPayload } from "./restore-backup";
 
@@ -80,9 +81,12 @@ test.each([
 test("a device stays registered when the file holds no settings", async () => {
   await seedClassroom();
   await patchSettings({ deviceToken: "mine" });
+  writeAutoHold({ localWeight: 0, serverWeight: 40, tables: [] });
   const payload = travelled(await buildBackupPayload());
   await restoreBackupPayload({ ...payload, data: { ...payload.data, appSettings: undefined } });
   expect(await readSettingsRow(db)).toMatchObject({ deviceToken: "mine", syncEpoch: 1 });
+  // The warning that sent her to the restore has done its work.
+  expect(readAutoHold()).toBeUndefined();
 });
 
 test("rows of an old file get what newer versions expect", async () => {

@@ -12,6 +12,7 @@ import { stripSyncState } from "@/store/core/stamped-writes";
 import { TeacherError } from "@/store/core/teacher-error";
 import { withSyncPaused } from "../engine/round-tracking";
 import { stripSyncSettings, syncSettingsAfterRestore } from "../engine/sync-resets";
+import { writeAutoHold } from "./backup-guard";
 import { BACKUP_KEYS, type BackupKey, type BackupPayload, tableOf, validateBackup } from "./backup-payload";
 
 /** Always this device's own, also where it has none: those of a file could lead its calls to a foreign server. */
@@ -45,6 +46,8 @@ export async function restoreBackupPayload({ data }: BackupPayload): Promise<voi
       await restoreSettings(previous);
     }),
   );
+  // What held the automatic backup back is no longer so.
+  writeAutoHold(undefined);
   // Other tabs hear of their new classrooms.
   await refreshActiveClassroomStore().catch(() => undefined);
 }

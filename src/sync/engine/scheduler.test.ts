@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { replaceClock } from "@/platform/clock";
 import { registerPendingWork } from "@/shell/classroom/pending-work";
-import { getSyncStatus, isCaughtUp, subscribeSyncStatus } from "@/shell/status/sync-status";
+import { getSyncStatus, isCaughtUp, patchSyncStatus, subscribeSyncStatus } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
 import { NOTICE_VERSION, writeSyncSettings } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
@@ -147,8 +147,12 @@ test("what needs the teacher waits for her", async () => {
   expect(rounds()).toBe(1);
 
   const withdraw = registerPendingWork("note", "یادداشت");
+  const phases: string[] = [];
+  const stop = subscribeSyncStatus(() => phases.push(getSyncStatus().phase));
   await ask("foreground");
-  expect(getSyncStatus()).toMatchObject({ phase: "stopped", reason: "token_expired" });
+  await pass(5 * SECOND);
+  stop();
+  expect(phases).toEqual([]);
   withdraw();
   await pass(5 * SECOND);
   expect(getSyncStatus()).toMatchObject({ phase: "idle", reason: null });
@@ -159,6 +163,15 @@ test("who signs in again while the old sign-in is being refused needn't come bac
   const { rounds } = await start(refusal);
   await statusOf(() => getSyncStatus().phase === "idle");
   expect(rounds()).toBe(2);
+});
+
+test("the badge of the first upload goes when another tab has ended it, and with the engine", async () => {
+  patchSyncStatus({ initialUpload: { sent: 1, total: 9 } });
+  await start();
+  expect(getSyncStatus().initialUpload).toBeNull();
+  patchSyncStatus({ initialUpload: { sent: 1, total: 9 } });
+  stopSyncEngine();
+  expect(getSyncStatus().initialUpload).toBeNull();
 });
 
 test("nothing runs without consent, or after the end", async () => {

@@ -1,9 +1,15 @@
 import { currentTime } from "@/platform/clock";
 import { whenIdle } from "@/platform/idle";
 import { isPageVisible } from "@/platform/visibility";
-import { getSyncStatus, notifyRoundSettled, patchSyncStatus } from "@/shell/status/sync-status";
+import { hasPendingWork } from "@/shell/classroom/pending-work";
+import {
+  getSyncStatus,
+  notifyRoundSettled,
+  patchSyncStatus,
+  type SyncStatus,
+} from "@/shell/status/sync-status";
 import type { LocalDatabase } from "@/store/core/db";
-import { isSyncRunnable, readSettingsRow } from "@/store/core/settings-row";
+import { isInitialUploadDone, isSyncRunnable, readSettingsRow } from "@/store/core/settings-row";
 import { backoffMs, COOLDOWN_MS, isTerminal } from "./send/backoff";
 import { countQueued } from "./send/gather-unsent";
 import { syncLog } from "./send/sync-log";
@@ -89,7 +95,7 @@ export function stopSyncEngine(): void {
   clearTimeout(engine.timer);
   engine.uninstall();
   engine = undefined;
-  patchSyncStatus({ phase: "off", reason: null, nextRetryAt: null });
+  patchSyncStatus({ phase: "off", reason: null, nextRetryAt: null, initialUpload: null });
 }
 
 /** What every trigger calls. Without a scheduler nothing happens. */
@@ -130,22 +136,31 @@ async function runScheduledRound(trigger: SyncTrigger): Promise<void> {
   current.holdUntil = 0;
   current.softHold = false;
   const shown = getSyncStatus();
+  // Beside an open form the page would jump whenever a message goes and comes back.
+  if (hasPendingWork()) {
+    tryAgainSoon(current, shown);
+    return;
+  }
   patchSyncStatus({ phase: "running", reason: null, nextRetryAt: null });
   current.inFlight = true;
   current.followUp = undefined;
   const result = await runSyncRound({ db: current.db, ...current.deps }).catch(asFailedRound);
   if (engine === current) await refreshStatusCounters(current.db);
   current.inFlight = false;
+  // What a withdrawal has cut short may have told of its progress once more.
+  if (!engine) patchSyncStatus({ initialUpload: null });
   if (engine !== current) return;
   if (result.status !== "skipped") notifyRoundSettled(result.status === "ok" && !result.initialPending);
   if (result.status === "ok") goOnAfter(current, result);
   else if (result.status === "stopped") waitAfter(current, result);
-  else if (result.reason === "off") patchSyncStatus({ phase: "off", reason: null });
-  else {
-    scheduleRound(current, "retry", BUSY_MS);
-    // Nothing was learned, so what the last round has found still holds.
-    patchSyncStatus({ phase: shown.phase === "stopped" ? "stopped" : "idle", reason: shown.reason });
-  }
+  else if (result.reason === "off") patchSyncStatus({ phase: "off", reason: null, initialUpload: null });
+  else tryAgainSoon(current, shown);
+}
+
+/** Nothing was learned, so what the last round has found still holds. */
+function tryAgainSoon(current: SyncEngine, { phase, reason }: SyncStatus): void {
+  scheduleRound(current, "retry", BUSY_MS);
+  patchSyncStatus({ phase: phase === "stopped" ? "stopped" : "idle", reason });
 }
 
 function asFailedRound(): StoppedRound {
@@ -205,6 +220,8 @@ async function refreshStatusCounters(db: LocalDatabase): Promise<void> {
       lost: row?.syncLostCount ?? 0,
       lastSuccessAt: row?.syncLastSuccessAt ?? null,
       clockSkewMs: row?.syncClockSkewMs ?? null,
+      // Another tab may have ended it.
+      ...(isInitialUploadDone(row) && { initialUpload: null }),
     });
   } catch {
     // The figures stay as they were until the next round.

@@ -45,6 +45,11 @@ export const SYNC_REASON_TEXTS: Readonly<Record<SyncStopReason, SyncStateText>> 
   server_error: WRONG_ANSWER,
 };
 
+/** Undefined while the account stands, as far as this page has heard. */
+export function deletedAccountText({ reason }: SyncStatus): string | undefined {
+  return reason === "account_deleted" ? SYNC_REASON_TEXTS[reason].text : undefined;
+}
+
 export function describeSyncState(status: SyncStatus, now = currentTime().getTime()): SyncStateText {
   const { phase, reason, queued, initialUpload, nextRetryAt } = status;
   if (phase === "running") {

@@ -1,10 +1,11 @@
 import { useLiveStore } from "@/shell/use-live-store";
 import { db } from "@/store/core/db";
 import { createLiveQueryStore } from "@/store/core/live-query-store";
-import { isSyncRunnable, readSettingsRow } from "@/store/core/settings-row";
+import { isSyncRunnable, isWithdrawn, readSettingsRow } from "@/store/core/settings-row";
 
 interface SyncPanelData {
   engineEnabled: boolean;
+  withdrawn: boolean;
   /** The teacher has to decide between this device's records and the account's. */
   choicePending: boolean;
 }
@@ -12,9 +13,13 @@ interface SyncPanelData {
 const panelData = createLiveQueryStore<SyncPanelData>({
   async fetch() {
     const row = await readSettingsRow(db);
-    return { engineEnabled: isSyncRunnable(row), choicePending: row?.syncAccountChoice !== undefined };
+    return {
+      engineEnabled: isSyncRunnable(row),
+      withdrawn: isWithdrawn(row),
+      choicePending: row?.syncAccountChoice !== undefined,
+    };
   },
-  fallback: { engineEnabled: false, choicePending: false },
+  fallback: { engineEnabled: false, withdrawn: false, choicePending: false },
   fingerprint: JSON.stringify,
 });
 

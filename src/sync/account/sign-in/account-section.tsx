@@ -1,6 +1,7 @@
-import { CircleCheck, PartyPopper } from "lucide-react";
+import { CircleAlert, CircleCheck, PartyPopper } from "lucide-react";
 import { useState } from "react";
 import { Button, Spinner } from "@/shell/controls/button";
+import { cn } from "@/shell/controls/cn";
 import { ActionError } from "@/shell/controls/field";
 import { SettingsSection } from "@/shell/controls/settings-section";
 import { type AuthResult, authService } from "@/shell/server/auth-service";
@@ -9,6 +10,7 @@ import { SEND_CODE, SyncConsentCheckbox } from "@/shell/server/sync-consent-chec
 import { useWrite } from "@/shell/use-write";
 import { TeacherError } from "@/store/core/teacher-error";
 import { toPersianDigits } from "@/store/rules/digits";
+import { deletedAccountText } from "../../engine/sync-state-texts";
 import { needsRelogin } from "../../engine/sync-texts";
 import { useSyncStatus } from "../../engine/use-sync-status";
 import { useSyncAccountState } from "../use-sync-account-state";
@@ -102,7 +104,6 @@ export function AccountSection() {
     return (
       <SettingsSection title={TITLE}>
         <BoundPhoneLine phone={account.phone} />
-        <p className="text-muted-foreground text-sm">اگر گوشی‌ات عوض شد، با همین شماره حسابت برمی‌گردد.</p>
         {error && <ActionError>{error}</ActionError>}
         <Button variant="quiet" busy={isBusy} onClick={() => void ask(authService.listDevices, setDevices)}>
           دستگاه‌های من
@@ -134,11 +135,18 @@ export function AccountSection() {
 }
 
 function BoundPhoneLine({ phone }: { phone: string }) {
+  const deletion = deletedAccountText(useSyncStatus());
+  const Icon = deletion ? CircleAlert : CircleCheck;
   return (
-    <p className="flex items-center gap-2 font-semibold">
-      <CircleCheck aria-hidden className="flex-none text-success" />
-      <bdi dir="ltr">{toPersianDigits(phone)}</bdi>
-    </p>
+    <>
+      <p className="flex items-center gap-2 font-semibold">
+        <Icon aria-hidden className={cn("flex-none", deletion ? "text-destructive" : "text-success")} />
+        <bdi dir="ltr">{toPersianDigits(phone)}</bdi>
+      </p>
+      <p className="text-muted-foreground text-sm">
+        {deletion ?? "اگر گوشی‌ات عوض شد، با همین شماره حسابت برمی‌گردد."}
+      </p>
+    </>
   );
 }
 
