@@ -31,14 +31,14 @@ function open(fields: Partial<LessonPlanDraft> = {}): Owned {
 }
 
 test.each([
-  ["صفحه‌ی شروع", "pageStart", "۱۲", 12, 0],
-  ["صفحه‌ی پایان", "pageEnd", "١٣ و ۱۴", 13, 0],
-  ["شماره‌ی فصل", "chapterNumber", "4", 4, 0],
-  ["شماره‌ی فصل", "chapterNumber", "-۳", 0, 0],
-  ["زمان جلسه به دقیقه", "estimatedTime", "۳۰۰", 300, 45],
+  ["صفحه‌ی شروع", "pageStart", "۱۲", 12, 0, ""],
+  ["صفحه‌ی پایان", "pageEnd", "١٣ و ۱۴", 13, 0, ""],
+  ["شماره‌ی فصل", "chapterNumber", "4", 4, 0, "۰"],
+  ["شماره‌ی فصل", "chapterNumber", "-۳", 0, 0, "۰"],
+  ["زمان جلسه به دقیقه", "estimatedTime", "۳۰۰", 300, 45, "۴۵"],
 ] as const)(
   "%s is read in any digits, and the emptied field waits for the next",
-  async (label, name, typed, value, empty) => {
+  async (label, name, typed, value, empty, shown) => {
     const latest = open();
     await field(label).fill(typed);
     expect(latest.draft[name]).toBe(value);
@@ -46,7 +46,7 @@ test.each([
     expect(latest.draft[name]).toBe(empty);
     await expect.element(field(label)).toHaveValue("");
     await userEvent.tab();
-    await expect.element(field(label)).toHaveValue(empty ? "۴۵" : "۰");
+    await expect.element(field(label)).toHaveValue(shown);
   },
 );
 
