@@ -102,7 +102,7 @@ export function syncCalls(api: Hono, services: Services) {
     const isPacked = acceptedEncodings(context.req.header("Accept-Encoding")).includes("gzip");
     if (page.rows.length === 0 || !isPacked) return context.json(answer);
     const headers = { "Content-Type": "application/json", "Content-Encoding": "gzip" };
-    return context.body(await promisify(gzip)(JSON.stringify(answer)), 200, headers);
+    return context.body(await promisify(gzip)(JSON.stringify(answer), { level: 1 }), 200, headers);
   });
 
   api.post("/sync/initial-done", async (context) => {
