@@ -1,28 +1,16 @@
 import Dexie, { type Table } from "dexie";
 import { db, type LocalDatabase } from "@/store/core/db";
 import { isLive } from "@/store/core/ids";
+import { SYNC_TABLES, type SyncTable } from "@/store/rules/sync-entities";
+
+type ChildTable = Exclude<SyncTable, "teachers" | "classrooms" | "lessonContent"> | "teachingProgress";
 
 /** Whose rows belong to a classroom, in the order in which they are deleted and brought back. */
-export const CLASSROOM_CHILD_TABLES = [
-  "students",
-  "weeklySchedules",
-  "attendance",
-  "teachingProgress",
-  "lessonRecords",
-  "homework",
-  "studentNotes",
-  "dailyNotes",
-  "classroomQuestions",
-  "exams",
-  "examResults",
-  "parentMessages",
-  "skippedTopics",
-  "aiResults",
-  "mergedSessions",
-  "parentMeetings",
-] as const;
+export const CLASSROOM_CHILD_TABLES = SYNC_TABLES.flatMap((table): ChildTable[] => {
+  if (table === "teachers" || table === "classrooms" || table === "lessonContent") return [];
+  return table === "attendance" ? [table, "teachingProgress"] : [table];
+});
 
-type ChildTable = (typeof CLASSROOM_CHILD_TABLES)[number];
 type RowOf<T> = T extends Table<infer Row, string> ? Row : never;
 type ClassroomRows = { [Name in ChildTable]: RowOf<LocalDatabase[Name]>[] };
 

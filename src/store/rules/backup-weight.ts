@@ -1,25 +1,13 @@
+import { BACKUP_KEYS, type BackupKey } from "./backup-keys";
 import { isRecord } from "./untrusted";
 
-/** The tables of a backup that hold a teacher's records, by the names that they have there. */
-export const WEIGHED_TABLES = [
-  "classrooms",
-  "students",
-  "weeklySchedules",
-  "attendance",
-  "lessonRecords",
-  "homework",
-  "studentNotes",
-  "dailyNotes",
-  "classroomQuestions",
-  "exams",
-  "examResults",
-  "parentMessages",
-  "parentMeetings",
-  "skippedTopics",
-  "aiResults",
-  "mergedSessions",
-  "localLessonContent",
-] as const;
+/** What a backup holds besides the records that a teacher has entered. */
+const WEIGHTLESS = ["teachers", "subjects", "teachingProgress", "appSettings"] as const;
+export type WeighedKey = Exclude<BackupKey, (typeof WEIGHTLESS)[number]>;
+
+export const WEIGHED_TABLES = BACKUP_KEYS.filter(
+  (key): key is WeighedKey => !(WEIGHTLESS as readonly string[]).includes(key),
+);
 
 /** How many records a backup holds, by the row counts of its tables. Undefined when it came without any counts. */
 export function backupWeight(counts: unknown): number | undefined {

@@ -3,34 +3,9 @@ import { db } from "@/store/core/db";
 import { now } from "@/store/core/ids";
 import { readSettingsRow } from "@/store/core/settings-row";
 import { stripSyncState } from "@/store/core/stamped-writes";
+import { BACKUP_KEYS, type BackupKey } from "@/store/rules/backup-keys";
 import { isRecord } from "@/store/rules/untrusted";
 import { stripSyncSettings } from "../engine/sync-resets";
-
-/** In the order in which a backup holds them. All but the last are names of tables. */
-export const BACKUP_KEYS = [
-  "teachers",
-  "classrooms",
-  "students",
-  "subjects",
-  "weeklySchedules",
-  "attendance",
-  "teachingProgress",
-  "lessonRecords",
-  "homework",
-  "studentNotes",
-  "appSettings",
-  "dailyNotes",
-  "classroomQuestions",
-  "exams",
-  "examResults",
-  "parentMessages",
-  "parentMeetings",
-  "skippedTopics",
-  "aiResults",
-  "mergedSessions",
-  "localLessonContent",
-] as const;
-export type BackupKey = (typeof BACKUP_KEYS)[number];
 
 /** All that the teacher has on this device, without the device's identity and without what synchronisation notes. */
 export interface BackupPayload {

@@ -1,6 +1,6 @@
 import { fileSizeText } from "@/content/packages/file-size-text";
+import type { WeighedKey } from "@/store/rules/backup-weight";
 import { toPersianDigits } from "@/store/rules/digits";
-import type { BackupKey } from "./backup-payload";
 import type { CloudBackupError } from "./cloud-backup-service";
 
 /** What the rows of a backup are called. The others tell a teacher nothing. */
@@ -23,7 +23,7 @@ export const BACKUP_TABLE_LABELS: Readonly<Partial<Record<string, string>>> = {
   skippedTopics: "مبحث ردشده",
   mergedSessions: "جلسه‌ی ادغام‌شده",
   localLessonContent: "طرح درس خودت",
-} satisfies Partial<Record<BackupKey, string>>;
+} satisfies Record<WeighedKey | "teachingProgress", string>;
 
 export const CLOUD_BACKUP_ERROR_TEXTS: Readonly<Record<CloudBackupError, string>> = {
   not_registered: "هنوز به سرور وصل نشده‌ای. یک بار به اینترنت وصل شو.",

@@ -1,14 +1,17 @@
 import { expect, test, vi } from "vitest";
 import { lessonPlanEditService } from "@/content/plan/lesson-plan-edit-service";
 import { db } from "@/store/core/db";
+import { createBaseEntity } from "@/store/core/ids";
 import type { AppSettings } from "@/store/core/records";
 import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
+import { BACKUP_KEYS } from "@/store/rules/backup-keys";
+import { SYNC_TABLES } from "@/store/rules/sync-entities";
 import { freshDatabase } from "@/testing/database";
 import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
 import { seedTopics } from "@/testing/seed-topics";
 import { readAutoHold, writeAutoHold } from "./backup-guard";
-import { BACKUP_KEYS, type BackupPayload, buildBackupPayload, tableOf } from "./backup-payload";
+import { type BackupPayload, buildBackupPayload, tableOf } from "./backup-payload";
 import { restoreBackupPayload } from "./restore-backup";
 
 freshDatabase();
@@ -76,6 +79,22 @@ test.each([
     for (const field of Object.keys(FOREIGN)) if (!(field in own)) expect(row).not.toHaveProperty(field);
     expect(JSON.stringify(row)).not.toContain("foreign");
   }
+});
+
+test.each(SYNC_TABLES)("a row of %s comes back from a backup", async (name) => {
+  await seedClassroom();
+  const row = {
+    ...createBaseEntity(),
+    source: "local",
+    classroomId: "c",
+    studentId: "s",
+    date: "2026-11-09",
+  };
+  await db.table(name).put(row);
+  const payload = travelled(await buildBackupPayload());
+  await db.table(name).clear();
+  await restoreBackupPayload(payload);
+  expect(await db.table(name).count()).toBeGreaterThan(0);
 });
 
 test("a device stays registered when the file holds no settings", async () => {

@@ -10,10 +10,11 @@ import { fillFromUpgrades } from "@/store/core/schema";
 import { readSettingsRow } from "@/store/core/settings-row";
 import { stripSyncState } from "@/store/core/stamped-writes";
 import { TeacherError } from "@/store/core/teacher-error";
+import { BACKUP_KEYS, type BackupKey } from "@/store/rules/backup-keys";
 import { withSyncPaused } from "../engine/round-tracking";
 import { stripSyncSettings, syncSettingsAfterRestore } from "../engine/sync-resets";
 import { writeAutoHold } from "./backup-guard";
-import { BACKUP_KEYS, type BackupKey, type BackupPayload, tableOf, validateBackup } from "./backup-payload";
+import { type BackupPayload, tableOf, validateBackup } from "./backup-payload";
 
 /** Always this device's own, also where it has none: those of a file could lead its calls to a foreign server. */
 const IDENTITY = [

@@ -1,0 +1,25 @@
+/** In the order in which a backup holds them. All but the last are names of tables. */
+export const BACKUP_KEYS = [
+  "teachers",
+  "classrooms",
+  "students",
+  "subjects",
+  "weeklySchedules",
+  "attendance",
+  "teachingProgress",
+  "lessonRecords",
+  "homework",
+  "studentNotes",
+  "appSettings",
+  "dailyNotes",
+  "classroomQuestions",
+  "exams",
+  "examResults",
+  "parentMessages",
+  "parentMeetings",
+  "skippedTopics",
+  "aiResults",
+  "mergedSessions",
+  "localLessonContent",
+] as const;
+export type BackupKey = (typeof BACKUP_KEYS)[number];
