@@ -1,10 +1,12 @@
 import { Pencil, Trash2 } from "lucide-react";
-import { memo } from "react";
+import { memo, type Ref } from "react";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { RowAction } from "@/shell/controls/row-action";
 import { subjectColorVar } from "@/shell/controls/subject-colors";
+import { takeLostFocus } from "@/shell/controls/take-lost-focus";
 import { TickBox } from "@/shell/controls/tick-box";
+import { useFocusBack } from "@/shell/controls/use-focus-back";
 import { useLongPress } from "@/shell/controls/use-long-press";
 import { formatDateShort } from "@/store/rules/dates";
 import type { HomeworkWithSubject } from "../homework-service";
@@ -25,6 +27,7 @@ interface HomeworkCardProps {
 export const HomeworkCard = memo(function HomeworkCard(props: HomeworkCardProps) {
   const { id, subjectColor } = props.homework;
   const deletion = useHomeworkDeletions((deletions) => deletions[id]);
+  const deleteButton = useFocusBack(deletion !== undefined);
   if (deletion) {
     return (
       <li className="card flex min-h-16 items-center justify-between gap-3 py-2 ps-4 pe-2">
@@ -34,7 +37,7 @@ export const HomeworkCard = memo(function HomeworkCard(props: HomeworkCardProps)
         >
           {deletion === "refused" ? "خطا در حذف تکالیف" : "تکلیف حذف شد"}
         </span>
-        <Button variant="quiet" size="sm" onClick={() => takeBackDeletion(id)}>
+        <Button ref={takeLostFocus} variant="quiet" size="sm" onClick={() => takeBackDeletion(id)}>
           بازگشت
         </Button>
       </li>
@@ -47,12 +50,20 @@ export const HomeworkCard = memo(function HomeworkCard(props: HomeworkCardProps)
         className="absolute inset-y-0 start-0 w-1.25"
         style={{ backgroundColor: subjectColorVar(subjectColor) }}
       />
-      {props.isSelecting ? <SelectableCard {...props} /> : <PlainCard {...props} />}
+      {props.isSelecting ? (
+        <SelectableCard {...props} />
+      ) : (
+        <PlainCard {...props} deleteButton={deleteButton} />
+      )}
     </li>
   );
 });
 
-function PlainCard({ homework, today, onStartSelection, onEdit }: HomeworkCardProps) {
+interface PlainCardProps extends HomeworkCardProps {
+  deleteButton: Ref<HTMLButtonElement>;
+}
+
+function PlainCard({ homework, today, onStartSelection, onEdit, deleteButton }: PlainCardProps) {
   const { id, title } = homework;
   const { isPressed, handlers } = useLongPress(() => onStartSelection(id));
   return (
@@ -70,6 +81,7 @@ function PlainCard({ homework, today, onStartSelection, onEdit }: HomeworkCardPr
         <SubjectName homework={homework} />
         <RowAction icon={Pencil} label={`ویرایش تکلیف ${title}`} onClick={() => onEdit(homework)} />
         <RowAction
+          ref={deleteButton}
           icon={Trash2}
           label={`حذف تکلیف ${title}`}
           tone="danger"

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { db } from "@/store/core/db";
 import { createBaseEntity } from "@/store/core/ids";
 import type { Classroom, Homework } from "@/store/core/records";
@@ -78,7 +78,8 @@ test("what she deletes can be taken back for four seconds, and a refusal is told
   await seedHomework([{ title: "یک" }, { title: "دو" }, { title: "سه" }]);
   render(<HomeworkPage />);
   await button("حذف تکلیف یک").click();
-  await button("بازگشت").nth(1).click();
+  await expect.element(button("بازگشت").nth(1)).toHaveFocus();
+  await userEvent.keyboard("{Enter}");
   await expect.element(words("یک")).toBeVisible();
   await button("حذف تکلیف دو").click();
   await until(async () => expect(await db.homework.filter((row) => !!row.deletedAt).count()).toBe(1));

@@ -4,6 +4,7 @@ import { getRemainingCallsToday } from "@/ai/request/daily-calls";
 import { bringIntoView } from "@/shell/controls/bring-into-view";
 import { Button } from "@/shell/controls/button";
 import { ErrorBanner } from "@/shell/controls/error-banner";
+import { useFocusBack } from "@/shell/controls/use-focus-back";
 import { useLiveQuery } from "@/shell/use-live-query";
 import type { Subject } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
@@ -85,9 +86,11 @@ export function SubjectDescriptions({ data, subject, isNumeric, ...actions }: Su
 function WriteAll({ rows, onStart }: { rows: readonly DescriptiveStudentRow[]; onStart: () => void }) {
   const isWritingAll = useDescriptionRuns((state) => state.isWritingAll);
   const [question, setQuestion] = useState<{ count: number; remaining: number }>();
+  const askButton = useFocusBack(question !== undefined);
   return (
     <div className="grid gap-3">
       <Button
+        ref={askButton}
         variant="quiet"
         size="lg"
         busy={isWritingAll}

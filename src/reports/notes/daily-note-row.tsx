@@ -3,6 +3,7 @@ import { usePendingWork } from "@/shell/classroom/use-pending-work";
 import { ActionError } from "@/shell/controls/field";
 import { NoteField } from "@/shell/controls/note-field";
 import { RowAction } from "@/shell/controls/row-action";
+import { useFocusBack } from "@/shell/controls/use-focus-back";
 import type { useSpeech } from "@/shell/controls/use-speech";
 import { useWrite } from "@/shell/use-write";
 import type { DailyNote } from "@/store/core/records";
@@ -21,6 +22,7 @@ interface DailyNoteRowProps {
 export function DailyNoteRow({ note, typed, onType, speech, onDelete }: DailyNoteRowProps) {
   const { id, classroomId, date, content } = note;
   const { error, run, clearError } = useWrite();
+  const editButton = useFocusBack(typed !== undefined);
   usePendingWork(typed !== undefined && typed !== content, `daily-note-${id}`, "ویرایش یادداشت روزانه");
 
   function stopEditing() {
@@ -52,7 +54,7 @@ export function DailyNoteRow({ note, typed, onType, speech, onDelete }: DailyNot
         )}
         {typed === undefined ? (
           <>
-            <RowAction icon={Pencil} label="ویرایش" onClick={() => onType(content)} />
+            <RowAction ref={editButton} icon={Pencil} label="ویرایش" onClick={() => onType(content)} />
             <RowAction icon={Trash2} label="حذف" onClick={onDelete} />
           </>
         ) : (

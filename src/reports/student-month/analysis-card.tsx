@@ -11,6 +11,8 @@ import { cn } from "@/shell/controls/cn";
 import { CopyButton } from "@/shell/controls/copy-button";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { fieldClass } from "@/shell/controls/input";
+import { takeLostFocus } from "@/shell/controls/take-lost-focus";
+import { useFocusBack } from "@/shell/controls/use-focus-back";
 import { AnalysisBlocks } from "./analysis-blocks";
 import type { AnalysisDraftKey, AnalysisDraftState } from "./analysis-draft-store";
 import { forgetAnalysisError, useAnalysisRun, writeAnalysis } from "./analysis-runs";
@@ -123,6 +125,7 @@ function WrittenAnalysis({
 }: WrittenAnalysisProps) {
   const { text, savedAt } = draft;
   const [isConfirming, setConfirming] = useState(false);
+  const askButton = useFocusBack(isConfirming);
   const question = useId();
   const blocks = splitAnalysis(text);
   const parents = blocks?.find(({ key }) => key === "parents")?.items.join(" ");
@@ -152,7 +155,8 @@ function WrittenAnalysis({
       {parents && <CopyButton label="کپی فقط یادداشت اولیا" text={parents} />}
       {isConfirming ? (
         <div
-          ref={bringIntoView}
+          ref={openQuestion}
+          tabIndex={-1}
           role="alertdialog"
           aria-label="جایگزینی تحلیل ذخیره‌شده"
           aria-describedby={question}
@@ -171,13 +175,18 @@ function WrittenAnalysis({
           </div>
         </div>
       ) : (
-        <Button variant="quiet" size="lg" onClick={() => setConfirming(true)}>
+        <Button ref={askButton} variant="quiet" size="lg" onClick={() => setConfirming(true)}>
           <RefreshCw aria-hidden />
           تحلیل دوباره
         </Button>
       )}
     </>
   );
+}
+
+function openQuestion(question: HTMLElement | null): void {
+  takeLostFocus(question);
+  bringIntoView(question);
 }
 
 function ParentNoteChoice({ wantsParentNote, onParentNoteChange }: ParentNoteProps) {

@@ -2,12 +2,10 @@ import { Download, FileText, ImageIcon, Share2 } from "lucide-react";
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
-import type { OutputMode } from "@/shell/output/deliver-output-file";
-import { saveResultMessage, shareResultMessage } from "@/shell/output/output-messages";
-import { deliverMonthReport, type MonthReportFormat, monthReportFileName } from "./month-report-file";
+import type { MonthReportFormat } from "./month-report-file";
 import { MonthReportSection } from "./month-report-section";
-import { readMonthSummaryCache } from "./month-summary-cache";
 import type { TeacherMonthReport } from "./teacher-month-report";
+import type { useMonthReportAction } from "./use-month-report-action";
 
 const FORMATS = [
   { value: "pdf", label: "PDF", icon: FileText },
@@ -22,24 +20,17 @@ const MODES = [
 interface TeacherMonthExportSectionProps {
   report: TeacherMonthReport;
   classroomName: string;
+  fileAction: ReturnType<typeof useMonthReportAction>;
 }
 
 /** The month as a file for the principal, or to keep. */
-export function TeacherMonthExportSection({ report, classroomName }: TeacherMonthExportSectionProps) {
+export function TeacherMonthExportSection({
+  report,
+  classroomName,
+  fileAction,
+}: TeacherMonthExportSectionProps) {
   const [format, setFormat] = useState<MonthReportFormat>("pdf");
-  const [running, setRunning] = useState<OutputMode>();
-  const [message, setMessage] = useState({ text: "", isError: false });
-
-  async function deliver(mode: OutputMode) {
-    setRunning(mode);
-    setMessage({ text: "", isError: false });
-    const summary = readMonthSummaryCache(report.classroomId, report.month)?.result ?? null;
-    const { result, location } = await deliverMonthReport(report, classroomName, summary, format, mode);
-    const told = mode === "save" ? saveResultMessage(result, location) : shareResultMessage(result);
-    const text = result === "downloaded" ? `فایل «${monthReportFileName(report, format)}» دانلود شد.` : told;
-    setMessage({ text, isError: result === "error" });
-    setRunning(undefined);
-  }
+  const { running, message, deliver } = fileAction;
 
   return (
     <MonthReportSection
@@ -69,7 +60,7 @@ export function TeacherMonthExportSection({ report, classroomName }: TeacherMont
             variant="quiet"
             busy={running === mode}
             disabled={running !== undefined && running !== mode}
-            onClick={() => deliver(mode)}
+            onClick={() => deliver(report, classroomName, format, mode)}
             className="flex-1 whitespace-nowrap"
           >
             <Icon aria-hidden />

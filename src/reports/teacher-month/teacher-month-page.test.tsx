@@ -122,3 +122,23 @@ test("the model's words stay when a later attempt fails, and go into the file", 
   expect([...(image?.bytes.slice(0, 2) ?? [])]).toEqual([0xff, 0xd8]);
   expect(await db.aiResults.count()).toBe(0);
 });
+
+test("a file goes on being made while she turns to another month, where she reads how it ended", async () => {
+  fixClock(TODAY);
+  const classroom = await seedClassroom();
+  await seedAttendance(await seedStudents(classroom, 3), ["2026-10-05", "2026-11-01"]);
+  let fail = (_: Error) => {};
+  vi.spyOn(Image.prototype, "decode").mockReturnValueOnce(
+    new Promise((_, reject) => {
+      fail = reject;
+    }),
+  );
+  open();
+  await userEvent.click(button("ذخیره در گوشی"));
+  await userEvent.click(button("ماه قبل"));
+  await expect.element(button("اشتراک‌گذاری")).toBeDisabled();
+  await expect.poll(() => vi.mocked(Image.prototype.decode).mock.calls.length).toBe(1);
+  fail(new Error("out of memory"));
+  await expect.element(page.getByText("ذخیره‌ی فایل ناموفق بود؛ دوباره تلاش کن.")).toBeVisible();
+  await expect.element(button("اشتراک‌گذاری")).toBeEnabled();
+});

@@ -10,6 +10,7 @@ import type { Classroom } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { defaultReportMonth, type JalaliMonthKey, monthOf } from "@/store/rules/jalali-months";
 import { TeacherMonthReportView } from "./teacher-month-report-view";
+import { useMonthReportAction } from "./use-month-report-action";
 import { useTeacherMonthReport } from "./use-teacher-month-report";
 
 /** What the teacher's own month was in one of her classrooms. */
@@ -20,6 +21,7 @@ export function TeacherMonthReportPage() {
   const [chosenId, setChosenId] = useState<string>();
   const { classroom: active, classrooms, canSwitch, isHydrated } = useActiveClassroom();
   const classroom = classrooms.find(({ id }) => id === chosenId) ?? active;
+  const fileAction = useMonthReportAction();
 
   return (
     <div className="page">
@@ -27,7 +29,12 @@ export function TeacherMonthReportPage() {
       <MonthBar month={month} last={monthOf(today)} onTurn={setMonth} />
       {canSwitch && <ClassroomChips classrooms={classrooms} shownId={classroom?.id} onChoose={setChosenId} />}
       {classroom ? (
-        <MonthOfClassroom key={`${classroom.id}|${month}`} classroom={classroom} month={month} />
+        <MonthOfClassroom
+          key={`${classroom.id}|${month}`}
+          classroom={classroom}
+          month={month}
+          fileAction={fileAction}
+        />
       ) : isHydrated ? (
         <p className="py-8 text-center text-muted-foreground">هنوز کلاسی نساخته‌ای.</p>
       ) : (
@@ -78,11 +85,24 @@ function ClassroomChips({ classrooms, shownId, onChoose }: ClassroomChipsProps) 
   );
 }
 
-function MonthOfClassroom({ classroom, month }: { classroom: Classroom; month: JalaliMonthKey }) {
+interface MonthOfClassroomProps {
+  classroom: Classroom;
+  month: JalaliMonthKey;
+  fileAction: ReturnType<typeof useMonthReportAction>;
+}
+
+function MonthOfClassroom({ classroom, month, fileAction }: MonthOfClassroomProps) {
   const { report, students, error } = useTeacherMonthReport(classroom.id, month);
   if (error) return <ErrorBanner>{error}</ErrorBanner>;
   if (!report || !students) return <Loading />;
-  return <TeacherMonthReportView report={report} students={students} classroomName={classroom.name} />;
+  return (
+    <TeacherMonthReportView
+      report={report}
+      students={students}
+      classroomName={classroom.name}
+      fileAction={fileAction}
+    />
+  );
 }
 
 function Loading() {

@@ -29,13 +29,15 @@ import { TeacherMonthAiSection } from "./teacher-month-ai-section";
 import { TeacherMonthExportSection } from "./teacher-month-export-section";
 import type { TeacherMonthReport } from "./teacher-month-report";
 import { PacingChart, PeriodsChart } from "./teaching-charts";
+import type { useMonthReportAction } from "./use-month-report-action";
 import type { MonthAndStudents } from "./use-teacher-month-report";
 
 interface TeacherMonthReportViewProps extends MonthAndStudents {
   classroomName: string;
+  fileAction: ReturnType<typeof useMonthReportAction>;
 }
 
-export function TeacherMonthReportView({ report, students, classroomName }: TeacherMonthReportViewProps) {
+export function TeacherMonthReportView({ report, students, ...file }: TeacherMonthReportViewProps) {
   if (!reportHasData(report)) {
     return (
       <>
@@ -71,7 +73,7 @@ export function TeacherMonthReportView({ report, students, classroomName }: Teac
         <NotesSection report={report} />
         <AttentionSection report={report} students={students} />
         <TeacherMonthAiSection report={report} />
-        <TeacherMonthExportSection report={report} classroomName={classroomName} />
+        <TeacherMonthExportSection report={report} {...file} />
       </div>
       <p className="flex items-center justify-center gap-2 py-2 text-muted-foreground text-sm">
         <Sparkles aria-hidden className="size-4" />

@@ -1,8 +1,10 @@
 import type { LucideIcon } from "lucide-react";
+import type { Ref } from "react";
 import { Button } from "./button";
 import { cn } from "./cn";
 
 interface RowActionProps {
+  ref?: Ref<HTMLButtonElement>;
   icon: LucideIcon;
   label: string;
   tone?: "neutral" | "danger";
@@ -10,9 +12,10 @@ interface RowActionProps {
 }
 
 /** One action at the end of a `ListRow`. Several of them stand close together. */
-export function RowAction({ icon: Icon, label, tone = "neutral", onClick }: RowActionProps) {
+export function RowAction({ ref, icon: Icon, label, tone = "neutral", onClick }: RowActionProps) {
   return (
     <Button
+      ref={ref}
       variant="ghost"
       size="icon"
       aria-label={label}
