@@ -35,7 +35,10 @@ const NOTHING_LOADED: SheetData = {
   totals: new Map(),
 };
 
-/** Points for the active classroom, read anew at each opening. */
+/**
+ * Points for the active classroom, read anew at each opening. A live read would go through the notes of the whole year after
+ * every point, forty times for one that everybody gets.
+ */
 export function useBehaviorSheet(open: boolean) {
   const [data, setData] = useState(NOTHING_LOADED);
   const [isLoading, setLoading] = useState(true);
