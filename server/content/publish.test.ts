@@ -66,7 +66,12 @@ test("a phone gets the syllabus and the plans, byte for byte", async () => {
     { section: 1, version: 1, topicCount: 1, sizeBytes: expect.any(Number) },
     { section: 2, version: 1, topicCount: 1, sizeBytes: expect.any(Number) },
   ]);
-  expect((await phone.index()).topics.map(({ id }) => id)).toEqual(["g3-a", "g3-b", "g3-c", "g3-d"]);
+  expect((await phone.index()).topics.map((topic) => [topic.id, topic.isPlanPublished])).toEqual([
+    ["g3-a", true],
+    ["g3-b", false],
+    ["g3-c", true],
+    ["g3-d", false],
+  ]);
   const { topics, ...head } = await phone.section(1);
   expect(head).toEqual({ grade: 3, section: 1 });
   expect(topics).toMatchObject([{ id: "g3-a", topic: "جمع", teachingMethod: "a", source: "package" }]);

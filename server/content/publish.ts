@@ -142,6 +142,7 @@ function indexTopic(topic: PackageTopic): ContentIndexFile["topics"][number] {
     isChapterEnd,
     isCalendarBound,
     calendarNote,
+    isPlanPublished: topic.isPlanAvailable,
   };
 }
 

@@ -120,6 +120,17 @@ test("a topic without a plan leads to the library, until the teacher has written
   await expect.element(button("ویرایش این مبحث")).toBeVisible();
 });
 
+test("nothing promises a plan that nobody has written", async () => {
+  await seedClass();
+  const place = { source: "index", isPlanAvailable: false, isPlanPublished: false } as const;
+  await seedTopics(3, PERSIAN, [{ topic: "جمله", section: 2, ...place }]);
+  open();
+  await expect.element(row("جمله")).not.toHaveTextContent("بخش ۲");
+  await row("جمله").getByRole("button").click();
+  await expect.element(page.getByText("برای این مبحث هنوز طرح درسی منتشر نشده")).toBeVisible();
+  expect(page.getByRole("link").query()).toBeNull();
+});
+
 test("a topic as another device or an old file may bring it can be listed, read and changed", async () => {
   await seedClass();
   const questions = [

@@ -2,6 +2,7 @@ import { ChevronDown, Download, List, X } from "lucide-react";
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { Link } from "wouter";
 import { normalizeDraft } from "@/content/model/lesson-plan-draft";
+import { PLAN_UNPUBLISHED } from "@/content/model/plan-labels";
 import { validateDraft } from "@/content/model/validate-draft";
 import { LessonPlanForm } from "@/content/plan/form/lesson-plan-form";
 import { LessonPlanView } from "@/content/plan/lesson-plan-view";
@@ -114,7 +115,7 @@ function Opening({ open, contentId, startInEditMode = false, color, onClose }: L
           {sheet.isLoading && <Spinner className="mx-auto my-16 size-8" />}
           {current && !isEditing && (
             <>
-              {!current.isPlanAvailable && <NotDownloaded />}
+              {!current.isPlanAvailable && <NoPlan isPublished={current.isPlanPublished !== false} />}
               <LessonPlanView content={current} color={color} showEditButton={false} />
             </>
           )}
@@ -216,7 +217,8 @@ function TitleButton({ topic, onOpen }: { topic: LessonContent | undefined; onOp
   );
 }
 
-function NotDownloaded() {
+function NoPlan({ isPublished }: { isPublished: boolean }) {
+  if (!isPublished) return <Notice tone="neutral">{PLAN_UNPUBLISHED}</Notice>;
   return (
     <Notice
       tone="neutral"

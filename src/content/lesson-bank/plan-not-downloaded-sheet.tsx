@@ -1,5 +1,6 @@
-import { Lock } from "lucide-react";
+import { Lock, NotebookText } from "lucide-react";
 import { Link } from "wouter";
+import { PLAN_UNPUBLISHED } from "@/content/model/plan-labels";
 import { linkTo } from "@/shell/addresses";
 import { useSheetClose } from "@/shell/controls/back-button";
 import { EmptyState, emptyStateActionClass } from "@/shell/controls/empty-state";
@@ -21,16 +22,24 @@ export function PlanNotDownloadedSheet({ open, topic, onClose }: PlanNotDownload
         <SheetHeader>
           <SheetTitle>{toPersianText(topic.topic)}</SheetTitle>
         </SheetHeader>
-        <EmptyState
-          icon={Lock}
-          tone="sun"
-          title="طرح درس این مبحث هنوز دانلود نشده"
-          description={`این مبحث در بخش ${toPersianDigits(topic.section)} سال تحصیلی است`}
-        >
-          <Link href={linkTo("/content-library")} className={emptyStateActionClass}>
-            رفتن به محتوای طرح درس
-          </Link>
-        </EmptyState>
+        {topic.isPlanPublished === false ? (
+          <EmptyState
+            icon={NotebookText}
+            title={PLAN_UNPUBLISHED}
+            description="ثبت تدریس بدون آن هم ممکن است"
+          />
+        ) : (
+          <EmptyState
+            icon={Lock}
+            tone="sun"
+            title="طرح درس این مبحث هنوز دانلود نشده"
+            description={`این مبحث در بخش ${toPersianDigits(topic.section)} سال تحصیلی است`}
+          >
+            <Link href={linkTo("/content-library")} className={emptyStateActionClass}>
+              رفتن به محتوای طرح درس
+            </Link>
+          </EmptyState>
+        )}
       </SheetContent>
     </Sheet>
   );

@@ -119,7 +119,7 @@ interface TopicRowProps {
 
 const TopicRow = memo(function TopicRow({ topic, status, onOpen }: TopicRowProps) {
   const { label, icon: Icon, className } = LESSON_BANK_STATUS_CONFIG[status];
-  const { id, isPlanAvailable, section, pageStart } = topic;
+  const { id, isPlanAvailable, isPlanPublished, section, pageStart } = topic;
   return (
     <ListRow
       mark={
@@ -130,7 +130,7 @@ const TopicRow = memo(function TopicRow({ topic, status, onOpen }: TopicRowProps
       title={toPersianText(topic.topic) || "(بدون عنوان)"}
       detail={
         <>
-          {!isPlanAvailable && (
+          {!isPlanAvailable && isPlanPublished !== false && (
             <>
               <Lock aria-hidden className="me-1 inline size-3.5 align-[-2px]" />
               بخش {toPersianDigits(section)} ·{" "}

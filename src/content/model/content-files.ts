@@ -28,7 +28,8 @@ type Place = Pick<LessonContent, "id" | "grade" | "subjectId" | "planOrder">;
 /** One line of the syllabus. */
 export type IndexTopic = Place &
   Pick<SessionContent, "section" | "topic" | "chapterNumber" | "pageStart" | "pageEnd"> &
-  Partial<Pick<SessionContent, "isChapterEnd" | "isCalendarBound" | "calendarNote">>;
+  Partial<Pick<SessionContent, "isChapterEnd" | "isCalendarBound" | "calendarNote">> &
+  Pick<LessonContent, "isPlanPublished">;
 
 export interface ContentIndexFile {
   grade: number;

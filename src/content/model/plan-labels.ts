@@ -95,3 +95,5 @@ export const MEDIA_BUCKET_LABEL: Record<MediaBucket, string> = {
   bookPage: "تصویر صفحه‌ی کتاب",
   interactiveExam: "آزمون تعاملی",
 };
+
+export const PLAN_UNPUBLISHED = "برای این مبحث هنوز طرح درسی منتشر نشده";

@@ -52,6 +52,7 @@ export function buildStub(
     calendarNote: topic.calendarNote ?? "",
     source: "index",
     isPlanAvailable: false,
+    isPlanPublished: topic.isPlanPublished,
     difficulty: "medium",
     estimatedTime: 45,
     sessionObjectives: [],

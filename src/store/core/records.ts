@@ -322,7 +322,10 @@ export interface LessonContent extends SyncedEntity, SessionContent {
   planOrder: number;
   /** The teacher's own place of the topic; wins over `planOrder`. */
   teacherPlanOrder?: number;
+  /** Whether the plan is on this device. */
   isPlanAvailable: boolean;
+  /** False where nobody has written a plan yet. */
+  isPlanPublished?: boolean;
   editsByTeacher?: boolean;
   originalSnapshot?: Partial<SessionContent>;
 }

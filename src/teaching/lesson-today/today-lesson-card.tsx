@@ -89,7 +89,8 @@ export function TodayLessonCard({
   ) : shown?.content.isPlanAvailable ? (
     <PlanView content={shown.content} color={lesson.subjectColor} />
   ) : (
-    shown && <PlanNotDownloadedCard section={shown.content.section} />
+    shown &&
+    shown.content.isPlanPublished !== false && <PlanNotDownloadedCard section={shown.content.section} />
   );
 
   return (
