@@ -1,10 +1,11 @@
 import { zodResolver } from "@hookform/resolvers/zod";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { useForm } from "react-hook-form";
 import { z } from "zod/mini";
 import { Button } from "@/shell/controls/button";
 import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
 import { TextField } from "@/shell/controls/text-field";
+import { useFocusFirst } from "@/shell/controls/use-focus-first";
 import type { Sex, Teacher } from "@/store/core/records";
 import { TEACHER_GENDERS } from "@/store/rules/teacher-gender";
 import { type OpenedTeacher, type TeacherFormValues, teacherValuesOf } from "./settings-service";
@@ -37,16 +38,19 @@ interface TeacherInfoFormProps {
 
 export function TeacherInfoForm({ teacher, unsaved, isSaving, onSave, onCancel }: TeacherInfoFormProps) {
   const [opened] = useState(unsaved?.opened ?? teacherValuesOf(teacher));
-  const { register, handleSubmit, setFocus, setValue, watch, formState } = useForm<
-    z.input<typeof teacherFormSchema>
-  >({
+  const { register, handleSubmit, setValue, watch, formState } = useForm<z.input<typeof teacherFormSchema>>({
     resolver: zodResolver(teacherFormSchema),
     defaultValues: unsaved?.values ?? opened,
   });
-  useEffect(() => setFocus("fullName"), [setFocus]);
+  const form = useFocusFirst<HTMLFormElement>();
   const { errors, isSubmitted } = formState;
   return (
-    <form noValidate className="grid gap-4 p-1" onSubmit={handleSubmit((values) => onSave(values, opened))}>
+    <form
+      ref={form}
+      noValidate
+      className="grid gap-4 p-1"
+      onSubmit={handleSubmit((values) => onSave(values, opened))}
+    >
       <TextField
         {...register("fullName")}
         label="نام و نام خانوادگی"

@@ -1,5 +1,5 @@
 import { zodResolver } from "@hookform/resolvers/zod";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { useForm } from "react-hook-form";
 import { z } from "zod/mini";
 import {
@@ -10,6 +10,7 @@ import {
 import { Button } from "@/shell/controls/button";
 import { TextField } from "@/shell/controls/text-field";
 import { useFocusBack } from "@/shell/controls/use-focus-back";
+import { useFocusFirst } from "@/shell/controls/use-focus-first";
 import { useLiveQuery } from "@/shell/use-live-query";
 import type { Classroom } from "@/store/core/records";
 import { isCanonicalAcademicYear } from "@/store/rules/academic-years";
@@ -62,8 +63,8 @@ export function ClassroomInfoForm({
     resolver: zodResolver(classroomInfoSchema),
     defaultValues: unsaved?.values ?? opened,
   });
-  const { register, handleSubmit, setFocus, formState } = form;
-  useEffect(() => setFocus("name"), [setFocus]);
+  const { register, handleSubmit, formState } = form;
+  const place = useFocusFirst<HTMLFormElement>();
   // Until the answer is there, the classroom counts as having history.
   const { data: hasHistory = true } = useLiveQuery(classroomHasHistory, [classroom.id]);
   /** Another grade was chosen and waits for her answer. */
@@ -78,7 +79,7 @@ export function ClassroomInfoForm({
   }
 
   return (
-    <form noValidate className="grid gap-4 p-1" onSubmit={handleSubmit(submit)}>
+    <form ref={place} noValidate className="grid gap-4 p-1" onSubmit={handleSubmit(submit)}>
       <div inert={waiting !== undefined} className="grid gap-4 inert:opacity-60">
         <TextField {...register("name")} label="نام کلاس" error={formState.errors.name?.message} />
         <ClassroomFields form={form} classroom={classroom} />

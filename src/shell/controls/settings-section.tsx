@@ -1,8 +1,9 @@
-import { type ReactNode, useId } from "react";
+import { type ReactNode, type Ref, useId } from "react";
 import { cn } from "./cn";
 import { SectionHeading } from "./section-heading";
 
 interface SettingsSectionProps {
+  ref?: Ref<HTMLElement>;
   title: string;
   /** A status badge at the end of the title row. */
   badge?: ReactNode;
@@ -14,6 +15,7 @@ interface SettingsSectionProps {
 }
 
 export function SettingsSection({
+  ref,
   title,
   badge,
   bare = false,
@@ -23,6 +25,7 @@ export function SettingsSection({
   const id = useId();
   return (
     <section
+      ref={ref}
       aria-labelledby={id}
       className={cn("grid grid-cols-1 gap-1.5", isGrave && "[&>header]:text-destructive-foreground")}
     >

@@ -3,6 +3,7 @@ import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
 import { ListRow } from "@/shell/controls/list-row";
 import { SettingsSection } from "@/shell/controls/settings-section";
+import { useFocusFirst } from "@/shell/controls/use-focus-first";
 import type { AccountDevice } from "@/shell/server/device-answers";
 import { formatDateWithTime } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
@@ -28,6 +29,7 @@ const PLATFORMS: Readonly<Record<string, string>> = {
 
 /** The devices that are signed in to the account. The others can be signed out from here. */
 export function DeviceList({ devices, limit, isBusy, error, onRevoke, onClose }: DeviceListProps) {
+  const backButton = useFocusFirst<HTMLButtonElement>();
   return (
     <SettingsSection title="دستگاه‌های من">
       <p className="text-muted-foreground text-sm">
@@ -60,7 +62,7 @@ export function DeviceList({ devices, limit, isBusy, error, onRevoke, onClose }:
         ))}
       </ul>
       {error && <ActionError>{error}</ActionError>}
-      <Button variant="secondary" onClick={onClose}>
+      <Button ref={backButton} variant="secondary" onClick={onClose}>
         بازگشت
       </Button>
     </SettingsSection>

@@ -4,6 +4,8 @@ import { Button, Spinner } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { ActionError } from "@/shell/controls/field";
 import { SettingsSection } from "@/shell/controls/settings-section";
+import { useFocusBack } from "@/shell/controls/use-focus-back";
+import { useFocusFirst } from "@/shell/controls/use-focus-first";
 import { type AuthResult, authService } from "@/shell/server/auth-service";
 import type { BoundPhone } from "@/shell/server/device-answers";
 import { SEND_CODE, SyncConsentCheckbox } from "@/shell/server/sync-consent-checkbox";
@@ -48,6 +50,8 @@ export function AccountSection() {
       setView("done");
     },
   });
+
+  const firstButton = useFocusBack(view !== "idle" || devices !== undefined);
 
   /** Gives false where the server refuses, and shows why. */
   const ask = <Data,>(call: () => Promise<AuthResult<Data>>, onAnswer: (data: Data) => void) =>
@@ -105,7 +109,12 @@ export function AccountSection() {
       <SettingsSection title={TITLE}>
         <BoundPhoneLine phone={account.phone} />
         {error && <ActionError>{error}</ActionError>}
-        <Button variant="quiet" busy={isBusy} onClick={() => void ask(authService.listDevices, setDevices)}>
+        <Button
+          ref={firstButton}
+          variant="quiet"
+          busy={isBusy}
+          onClick={() => void ask(authService.listDevices, setDevices)}
+        >
           دستگاه‌های من
         </Button>
         <SignInAgain isBusy={isBusy} />
@@ -123,6 +132,7 @@ export function AccountSection() {
         کامل کار می‌کند.
       </p>
       <Button
+        ref={firstButton}
         onClick={() => {
           signIn.typePhone("");
           setView("phone");
@@ -172,8 +182,9 @@ function SignInAgain({ isBusy }: { isBusy: boolean }) {
 
 function AskForPhone({ signIn, onCancel }: { signIn: CodeSignIn; onCancel: () => void }) {
   const { isBusy, canSend } = signIn;
+  const section = useFocusFirst();
   return (
-    <SettingsSection title="اتصال شماره موبایل">
+    <SettingsSection ref={section} title="اتصال شماره موبایل">
       <p className="text-muted-foreground text-sm">{PHONE_HINT}</p>
       <PhoneField signIn={signIn} />
       <SignInError signIn={signIn} />
@@ -192,8 +203,9 @@ function AskForPhone({ signIn, onCancel }: { signIn: CodeSignIn; onCancel: () =>
 
 function AskForCode({ signIn, onChangePhone }: { signIn: CodeSignIn; onChangePhone: () => void }) {
   const { isBusy, canVerify, cooldown } = signIn;
+  const section = useFocusFirst();
   return (
-    <SettingsSection title="کد تأیید">
+    <SettingsSection ref={section} title="کد تأیید">
       <p className="text-muted-foreground text-sm">
         <SentToLine signIn={signIn} />
       </p>
@@ -221,9 +233,10 @@ function AskForCode({ signIn, onChangePhone }: { signIn: CodeSignIn; onChangePho
 
 function Bound({ bound: { action, evictedDevices }, onClose }: { bound: BoundPhone; onClose: () => void }) {
   const isRecovered = action === "recovered";
+  const section = useFocusFirst();
   const Icon = isRecovered ? PartyPopper : CircleCheck;
   return (
-    <SettingsSection title={TITLE}>
+    <SettingsSection ref={section} title={TITLE}>
       <p role="status" className="flex items-center gap-2 font-semibold">
         <Icon aria-hidden className="flex-none text-success" />
         {BIND_RESULT_TEXT[action]}
