@@ -58,15 +58,13 @@ interface FoundTopicsProps extends SubjectTopicsProps {
 const FoundTopics = memo(function FoundTopics({ topics, words, statusMap, onOpen }: FoundTopicsProps) {
   const [chosen, setChapter] = useState<number>();
   const chapters = useMemo(() => groupByChapter(topics), [topics]);
-  const titles = useMemo(
-    () => new Map(topics.map(({ id, topic }) => [id, normalizeTopicSearch(topic)])),
-    [topics],
-  );
   // The chosen chapter may have lost its last topic to another one.
   const chapter = chapters.some(({ number }) => number === chosen) ? chosen : undefined;
   const shown = chapters.flatMap(({ number, topics: inChapter }) => {
     if (chapter !== undefined && chapter !== number) return [];
-    const found = words ? inChapter.filter(({ id }) => titles.get(id)?.includes(words)) : inChapter;
+    const found = words
+      ? inChapter.filter(({ topic }) => normalizeTopicSearch(topic).includes(words))
+      : inChapter;
     return found.length > 0 ? { number, topics: found } : [];
   });
   return (
@@ -84,29 +82,31 @@ const FoundTopics = memo(function FoundTopics({ topics, words, statusMap, onOpen
           title={words ? "مبحثی با این عنوان پیدا نشد" : "برای این درس هنوز محتوایی ثبت نشده"}
         />
       )}
-      {shown.map(({ number, topics: inChapter }) => (
-        <section key={number} className="grid grid-cols-1 gap-1.5">
-          <SectionHeading>
-            <ChapterTitle name={chapterName(number)} count={inChapter.length} />
-          </SectionHeading>
-          <div
-            style={{ containIntrinsicHeight: `auto calc(${inChapter.length} * var(--row))` }}
-            className="card overflow-clip [--row:3.93rem] [content-visibility:auto] lg:[--row:1.97rem]"
-          >
-            {/* The clip takes away the hairline over the second column. */}
-            <ul className="rows [--rule-start:64px] [clip-path:inset(1px_0_0)] lg:columns-2 lg:gap-0 lg:*:break-inside-avoid">
-              {inChapter.map((topic) => (
-                <TopicRow
-                  key={topic.id}
-                  topic={topic}
-                  status={statusMap.get(topic.id) ?? "upcoming"}
-                  onOpen={onOpen}
-                />
-              ))}
-            </ul>
-          </div>
-        </section>
-      ))}
+      <div className="grid grid-cols-1 gap-2">
+        {shown.map(({ number, topics: inChapter }) => (
+          <section key={number} className="grid grid-cols-1 gap-1.5">
+            <SectionHeading>
+              <ChapterTitle name={chapterName(number)} count={inChapter.length} />
+            </SectionHeading>
+            <div
+              style={{ containIntrinsicHeight: `auto calc(${inChapter.length} * var(--row))` }}
+              className="card overflow-clip [--row:3.93rem] [content-visibility:auto] lg:[--row:1.97rem]"
+            >
+              {/* The clip takes away the hairline over the second column. */}
+              <ul className="rows [--rule-start:64px] [clip-path:inset(1px_0_0)] lg:columns-2 lg:gap-0 lg:*:break-inside-avoid">
+                {inChapter.map((topic) => (
+                  <TopicRow
+                    key={topic.id}
+                    topic={topic}
+                    status={statusMap.get(topic.id) ?? "upcoming"}
+                    onOpen={onOpen}
+                  />
+                ))}
+              </ul>
+            </div>
+          </section>
+        ))}
+      </div>
     </>
   );
 });
