@@ -6,6 +6,7 @@ import { ErrorBanner } from "@/shell/controls/error-banner";
 import { labelClass } from "@/shell/controls/field";
 import { PersianDatePicker } from "@/shell/controls/persian-date-picker";
 import { useToday } from "@/shell/use-today";
+import { chapterName } from "@/store/rules/chapter-name";
 import { toPersianDigits } from "@/store/rules/digits";
 import { SubjectChips } from "../subject-chips";
 import {
@@ -139,7 +140,7 @@ function BookPart({ entry }: { entry: ExamEntry }) {
         hint="می‌توانی چند فصل را هم‌زمان انتخاب کنی."
         options={availableChapters.map((chapter) => ({
           value: chapter,
-          label: `فصل ${toPersianDigits(chapter)}`,
+          label: chapterName(chapter),
         }))}
         selected={scope.chapters}
         onToggle={toggleChapter}

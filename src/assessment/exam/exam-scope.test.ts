@@ -9,6 +9,7 @@ const topics = [
 test.each<[string, Partial<ExamScope>, string | undefined]>([
   ["nothing", {}, undefined],
   ["chapters in order", { chapters: [3, 1] }, "فصل ۱، ۳"],
+  ["the repetition before chapter 1", { chapters: [2, 0] }, "مرور، فصل ۲"],
   ["pages typed the wrong way round", { pageFrom: 20, pageTo: 12 }, "صفحات ۱۲–۲۰"],
   ["a single page", { pageTo: 15 }, "صفحات ۱۵"],
   [

@@ -1,4 +1,5 @@
 import type { ExamInput } from "@/store/repositories/exam-repository";
+import { chapterName } from "@/store/rules/chapter-name";
 import { toPersianDigits } from "@/store/rules/digits";
 import type { TopicChoice } from "../expectation-table";
 
@@ -34,7 +35,12 @@ export function pagesText(scope: ExamScope): string | undefined {
 }
 
 export function chaptersText({ chapters }: ExamScope): string | undefined {
-  return chapters.length ? `فصل ${toPersianDigits(ascending(chapters).join("، "))}` : undefined;
+  const counted = ascending(chapters).filter((chapter) => chapter !== 0);
+  const names = [
+    chapters.includes(0) && chapterName(0),
+    counted.length > 0 && `فصل ${toPersianDigits(counted.join("، "))}`,
+  ];
+  return names.filter(Boolean).join("، ") || undefined;
 }
 
 export function ascending(numbers: readonly number[]): number[] {
@@ -42,7 +48,7 @@ export function ascending(numbers: readonly number[]): number[] {
 }
 
 export function topicLabel({ chapterNumber, topic }: Pick<TopicChoice, "chapterNumber" | "topic">): string {
-  return `فصل ${toPersianDigits(chapterNumber)} — ${topic}`;
+  return `${chapterName(chapterNumber)} — ${topic}`;
 }
 
 /** Those of the chosen topics that there still are. */

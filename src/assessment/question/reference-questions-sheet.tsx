@@ -6,7 +6,7 @@ import { EmptyState } from "@/shell/controls/empty-state";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { Sheet, SheetContent, SheetHeader, SheetTitle } from "@/shell/controls/sheet";
 import { TickBox } from "@/shell/controls/tick-box";
-import { toPersianDigits } from "@/store/rules/digits";
+import { chapterName } from "@/store/rules/chapter-name";
 import { useReferenceQuestions } from "./use-reference-questions";
 
 interface ReferenceQuestionsSheetProps {
@@ -76,7 +76,7 @@ export function ReferenceQuestionsSheet({
                             )
                           }
                         >
-                          فصل {toPersianDigits(chapterNumber)}
+                          {chapterName(chapterNumber)}
                           <ChevronDown aria-hidden className="fold-chevron" />
                         </button>
                       </div>

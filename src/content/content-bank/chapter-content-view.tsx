@@ -1,8 +1,8 @@
 import { FileText, MousePointerClick } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
-import { chapterName } from "@/content/lesson-bank/chapters";
 import { MediaGallery } from "@/content/media/media-gallery";
 import { EmptyState } from "@/shell/controls/empty-state";
+import { chapterName } from "@/store/rules/chapter-name";
 import type { ChapterBankData, ChapterExamMedia } from "./chapter-bank";
 import { ExamQuestionsList } from "./exam-questions-list";
 import { StepBack } from "./step-back";

@@ -1,7 +1,6 @@
 import { BookOpen, Layers } from "lucide-react";
 import type { ReactNode } from "react";
 import { useSearch } from "wouter";
-import { chapterName } from "@/content/lesson-bank/chapters";
 import { cn } from "@/shell/controls/cn";
 import { EmptyState } from "@/shell/controls/empty-state";
 import { ErrorBanner } from "@/shell/controls/error-banner";
@@ -10,6 +9,7 @@ import { PageHeader } from "@/shell/controls/page-header";
 import { subjectColorCategory, subjectColorVar } from "@/shell/controls/subject-colors";
 import { subjectIcons } from "@/shell/controls/subject-icons";
 import type { Subject } from "@/store/core/records";
+import { chapterName } from "@/store/rules/chapter-name";
 import { ChapterContentView } from "./chapter-content-view";
 import { StepBack } from "./step-back";
 import { useContentBrowser } from "./use-content-browser";

@@ -1,7 +1,6 @@
 import { FileImage } from "lucide-react";
 import { useEffect, useState } from "react";
 import { Link, useSearch } from "wouter";
-import { chapterName } from "@/content/lesson-bank/chapters";
 import { MediaGallery } from "@/content/media/media-gallery";
 import { linkTo } from "@/shell/addresses";
 import { Spinner } from "@/shell/controls/button";
@@ -13,6 +12,7 @@ import { PageHeader } from "@/shell/controls/page-header";
 import { errorSentence } from "@/shell/error-sentence";
 import { useLiveQuery } from "@/shell/use-live-query";
 import type { MediaRef, Worksheet } from "@/store/core/records";
+import { chapterName } from "@/store/rules/chapter-name";
 import { toPersianDigits } from "@/store/rules/digits";
 import { contentBankService, type SubjectWorksheets, worksheetCount } from "./content-bank-service";
 import { WorksheetShareList } from "./worksheet-share-list";

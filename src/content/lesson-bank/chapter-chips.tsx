@@ -1,4 +1,4 @@
-import { chapterName } from "./chapters";
+import { chapterName } from "@/store/rules/chapter-name";
 
 interface ChapterChipsProps {
   chapters: readonly number[];

@@ -1,5 +1,4 @@
 import type { LessonContent } from "@/store/core/records";
-import { toPersianDigits } from "@/store/rules/digits";
 
 export interface Chapter {
   number: number;
@@ -21,9 +20,4 @@ export function groupByChapter(topics: readonly LessonContent[]): Chapter[] {
 /** Early rows have no chapter. */
 export function chapterOf({ chapterNumber }: Partial<Pick<LessonContent, "chapterNumber">>): number {
   return chapterNumber ?? 0;
-}
-
-/** The chapter that the books don't count is the repetition of last year. */
-export function chapterName(number: number): string {
-  return number === 0 ? "مرور" : `فصل ${toPersianDigits(number)}`;
 }

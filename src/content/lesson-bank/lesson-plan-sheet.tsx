@@ -15,6 +15,7 @@ import { useFocusBack } from "@/shell/controls/use-focus-back";
 import { useMediaQuery } from "@/shell/controls/use-media-query";
 import { useOpeningCount } from "@/shell/controls/use-opening-count";
 import type { LessonContent } from "@/store/core/records";
+import { chapterName } from "@/store/rules/chapter-name";
 import { toPersianDigits, toPersianText } from "@/store/rules/digits";
 import { ConfirmSheet } from "./confirm-sheet";
 import { PlanToolbar } from "./plan-toolbar";
@@ -206,7 +207,7 @@ function TitleButton({ topic, onOpen }: { topic: LessonContent | undefined; onOp
         </span>
         {topic && (
           <span className="text-muted-foreground text-xs">
-            فصل {toPersianDigits(topic.chapterNumber ?? 0)}
+            {chapterName(topic.chapterNumber ?? 0)}
             {topic.pageStart > 0 && ` · صفحه ${toPersianDigits(topic.pageStart)}`}
             {topic.editsByTeacher && " · ویرایش‌شده"}
           </span>

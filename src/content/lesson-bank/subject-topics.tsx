@@ -16,10 +16,11 @@ import { ListRow } from "@/shell/controls/list-row";
 import { SearchField } from "@/shell/controls/search-field";
 import { SectionHeading } from "@/shell/controls/section-heading";
 import type { LessonContent } from "@/store/core/records";
+import { chapterName } from "@/store/rules/chapter-name";
 import { toPersianDigits, toPersianText } from "@/store/rules/digits";
 import { ChapterChips } from "./chapter-chips";
 import { ChapterTitle } from "./chapter-title";
-import { chapterName, groupByChapter } from "./chapters";
+import { groupByChapter } from "./chapters";
 import type { LessonBankData, LessonBankStatus } from "./lesson-bank-store";
 
 const LESSON_BANK_STATUS_CONFIG: Record<

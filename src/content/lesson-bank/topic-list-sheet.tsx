@@ -3,10 +3,11 @@ import { cn } from "@/shell/controls/cn";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { SearchField } from "@/shell/controls/search-field";
 import type { LessonContent } from "@/store/core/records";
+import { chapterName } from "@/store/rules/chapter-name";
 import { toPersianDigits, toPersianText } from "@/store/rules/digits";
 import { ChapterChips } from "./chapter-chips";
 import { ChapterTitle } from "./chapter-title";
-import { chapterName, chapterOf, groupByChapter } from "./chapters";
+import { chapterOf, groupByChapter } from "./chapters";
 
 interface TopicListSheetProps {
   open: boolean;

@@ -12,6 +12,7 @@ import { Notice } from "@/shell/controls/notice";
 import { subjectColorCategory, subjectColorVar } from "@/shell/controls/subject-colors";
 import { useLaterView } from "@/shell/use-later-view";
 import type { LessonContent, TeachingStep } from "@/store/core/records";
+import { chapterName } from "@/store/rules/chapter-name";
 import { toPersianDigits, toPersianText } from "@/store/rules/digits";
 import { NotesBlock } from "./notes-block";
 
@@ -78,7 +79,7 @@ function TopRow({ content, showEditButton }: Pick<LessonPlanViewProps, "content"
   const FeedbackSheet = useLaterView(loadFeedback, isFeedbackOpen);
   return (
     <div className="flex flex-wrap items-center gap-2">
-      <span className="badge">فصل {toPersianDigits(chapterNumber ?? 0)}</span>
+      <span className="badge">{chapterName(chapterNumber ?? 0)}</span>
       {difficulty && <span className="badge">{DIFFICULTY_LABEL[difficulty] ?? difficulty}</span>}
       <div className="ms-auto flex">
         {showEditButton && isPlanAvailable && (

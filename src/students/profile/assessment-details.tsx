@@ -1,5 +1,6 @@
 import type { ExpectationDetail } from "@/assessment/expectation-details";
 import { cn } from "@/shell/controls/cn";
+import { chapterName } from "@/store/rules/chapter-name";
 import { toPersianDigits } from "@/store/rules/digits";
 import { findLevel } from "./assessment-levels";
 
@@ -49,7 +50,7 @@ function Expectation({ number, expectation }: { number: number; expectation: Exp
           {toPersianDigits(number)}. {text}
         </p>
         <p className="text-muted-foreground text-xs">
-          فصل {toPersianDigits(chapterNumber)} — {topic}
+          {chapterName(chapterNumber)} — {topic}
         </p>
       </div>
       <span className={cn("flex-none font-semibold", option?.textClass)}>{option?.shortLabel ?? level}</span>

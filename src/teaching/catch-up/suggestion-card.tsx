@@ -5,6 +5,7 @@ import { ActionError } from "@/shell/controls/field";
 import { useWrite } from "@/shell/use-write";
 import type { MergedPlan } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
+import { chapterName } from "@/store/rules/chapter-name";
 import { toPersianDigits } from "@/store/rules/digits";
 import type { MergeSuggestion } from "./merge-suggestion";
 
@@ -42,7 +43,7 @@ export function SuggestionCard(props: SuggestionCardProps) {
       className={cn("grid gap-2.5 rounded-md p-3.5", isMerged ? "bg-success-tint" : "bg-warning-tint")}
     >
       <h4 className="wrap-anywhere font-semibold">
-        {toPersianDigits(`فصل ${chapterNumber}: ${topicATitle} + ${topicBTitle}`)}
+        {toPersianDigits(`${chapterName(chapterNumber)}: ${topicATitle} + ${topicBTitle}`)}
       </h4>
       {rationale && <p className="text-sm">{toPersianDigits(rationale)}</p>}
       {focusGuidance && <Hint>{focusGuidance}</Hint>}

@@ -9,6 +9,7 @@ import { SectionHeading } from "@/shell/controls/section-heading";
 import { useLiveQuery } from "@/shell/use-live-query";
 import { useWrite } from "@/shell/use-write";
 import type { LessonRecord, Subject } from "@/store/core/records";
+import { chapterName } from "@/store/rules/chapter-name";
 import { formatDateShort } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
 import { READING, readChapterTopics } from "./makeup-reads";
@@ -46,7 +47,7 @@ export function ChapterStep({ classroomId, subject, lastChapter, onBack, onChoos
         {chapters.data?.map((chapter) => (
           <li key={chapter} className="grid">
             <Button variant="secondary" onClick={() => onChoose(chapter)}>
-              فصل {toPersianDigits(chapter)}
+              {chapterName(chapter)}
             </Button>
           </li>
         ))}

@@ -6,8 +6,8 @@ import { subjectIcons } from "@/shell/controls/subject-icons";
 import { useLiveQuery } from "@/shell/use-live-query";
 import type { Subject } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
+import { chapterName } from "@/store/rules/chapter-name";
 import { getTodayString } from "@/store/rules/dates";
-import { toPersianDigits } from "@/store/rules/digits";
 import { subjectsForClassroom } from "@/store/rules/subject-filters";
 import { ChapterStep } from "./chapter-step";
 import { TopicsStep } from "./topics-step";
@@ -76,7 +76,9 @@ export function MakeupTeachingSheet({ open, classroomId, onClose }: MakeupTeachi
 
 function titleOf({ step, subject, chapter }: Place): string {
   if (step === "subject" || !subject) return "ثبت تدریس جبرانی";
-  return step === "chapter" ? subject.name : `${subject.name} — فصل ${toPersianDigits(chapter ?? "")}`;
+  return step === "chapter" || chapter === undefined
+    ? subject.name
+    : `${subject.name} — ${chapterName(chapter)}`;
 }
 
 async function readSubjects(classroomId: string): Promise<Subject[] | null> {
