@@ -3,8 +3,11 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 import type { ContentIndexFile, ContentManifest, ContentPackageFile } from "@/content/model/content-files";
+import { addDays, getDayOfWeek, getSchoolMonth, jalaliOfDate, parseDateLocal } from "@/store/rules/dates";
 import { DEFAULT_SUBJECTS } from "@/store/rules/default-subjects";
+import { getCurrentWeekParity } from "@/store/rules/parity";
 import { calendarService } from "@/store/rules/school-calendar";
+import { BUILT_IN_TIMETABLES } from "@/timetable/model/built-in-timetables";
 import { getRequiredSessions } from "@/timetable/model/weekly-hours";
 import { operate } from "../testing/operate";
 import { startTestServer, temporaryFolder } from "../testing/test-server";
@@ -167,6 +170,28 @@ test("the server's own syllabus has every subject of a primary class in all mont
       expect(months, `grade ${grade}, ${name}`).toEqual([1, 2, 3, 4, 5, 6, 7, 8]);
       const chapters = own.map(({ chapterNumber }) => chapterNumber);
       expect(chapters, `grade ${grade}, ${name}`).toEqual(chapters.toSorted((a, b) => a - b));
+    }
+  }
+});
+
+test("a class that has had every lesson isn't behind the server's own syllabus", () => {
+  const schoolYear = Array.from({ length: 210 }, (_, day) => addDays(parseDateLocal("2026-09-23"), day));
+  const schoolDays = schoolYear.filter((day) => !calendarService.isSchoolDayOff(day));
+  for (const { grade, topics } of readOwnPlans()) {
+    for (const { id, name } of DEFAULT_SUBJECTS.filter((subject) => subject.grade === grade)) {
+      const lessons = BUILT_IN_TIMETABLES.filter((row) => row.grade === grade && row.subjectName === name);
+      const taught = schoolDays.filter((day) =>
+        lessons.some(
+          ({ dayOfWeek, weekParity }) =>
+            dayOfWeek === getDayOfWeek(day) + 1 &&
+            (!weekParity || weekParity === getCurrentWeekParity("2026-09-19", day)),
+        ),
+      );
+      for (const month of [1, 2, 3, 4, 5, 6, 7]) {
+        const planned = topics.filter(({ subjectId, section }) => subjectId === id && section <= month);
+        const held = taught.filter((day) => (getSchoolMonth(jalaliOfDate(day).jm) ?? 0) <= month);
+        expect(held.length, `grade ${grade}, ${name}, month ${month}`).toBeGreaterThanOrEqual(planned.length);
+      }
     }
   }
 });
