@@ -94,7 +94,7 @@ const FoundTopics = memo(function FoundTopics({ topics, words, statusMap, onOpen
               className="card overflow-clip [--row:3.93rem] [content-visibility:auto] lg:[--row:1.97rem]"
             >
               {/* The clip takes away the hairline over the second column. */}
-              <ul className="rows [--rule-start:64px] [clip-path:inset(1px_0_0)] lg:columns-2 lg:gap-0 lg:*:break-inside-avoid">
+              <ul className="rows [--rule-start:64px] [clip-path:inset(1px_0_0)] lg:columns-2 lg:gap-0 lg:*:break-inside-avoid lg:*:only:[column-span:all]">
                 {inChapter.map((topic) => (
                   <TopicRow
                     key={topic.id}
