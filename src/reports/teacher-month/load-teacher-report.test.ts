@@ -45,6 +45,28 @@ async function seedClass(count: number, fields: Parameters<typeof seedClassroom>
   return { classroom, students, at, subject, question, note, lesson };
 }
 
+test("one record stands for all periods that a subject has on its day", async () => {
+  const { classroom, subject, lesson } = await seedClass(1);
+  await seedLessons(
+    classroom,
+    [1, 2, 3].map((lessonOrder) => ({
+      dayOfWeek: 1,
+      lessonOrder,
+      subjectId: subject(lessonOrder < 3 ? 0 : 1),
+    })),
+  );
+  for (const date of ["2026-10-24", "2026-10-31"]) await lesson(0, date, [date]);
+  await lesson(1, "2026-10-24", ["a"]);
+  await lesson(1, "2026-10-24", ["b"]);
+
+  const { teaching } = await loadTeacherReport(classroom.id, ABAN, "2026-11-01");
+  expect(teaching.subjects.map((row) => [row.name, row.recorded, row.planned, row.topics])).toEqual([
+    ["فارسی", 4, 4, 2],
+    ["ریاضی", 2, 2, 2],
+  ]);
+  expect([teaching.recorded, teaching.planned]).toEqual([6, 6]);
+});
+
 test("periods are planned on school days up to today, odd and even weeks apart", async () => {
   const { classroom, subject, lesson } = await seedClass(1, { rotationAnchor: "2026-10-24" });
   await seedLessons(classroom, [

@@ -53,7 +53,7 @@ export async function loadTeacherReport(
     partial,
     future,
     teaching: {
-      recorded: records.lessons.length,
+      recorded: recordedPeriods(records, records.lessons),
       planned: planned && sum(planned.values()),
       topics: sum(subjects.map(({ topics }) => topics)),
       subjects,
@@ -71,28 +71,41 @@ export async function loadTeacherReport(
 }
 
 /** Lessons that the timetable held on these days, by subject. */
-function plannedPeriods(
-  { classroom, timetable }: MonthRecords,
-  days: readonly string[],
-): Map<string, number> {
+function plannedPeriods(records: MonthRecords, days: readonly string[]): Map<string, number> {
   const planned = new Map<string, number>();
-  for (const day of days) {
-    if (calendarService.isSchoolDayOff(day)) continue;
-    const date = parseDateLocal(day);
-    const parity = getCurrentWeekParity(classroom?.rotationAnchor, date);
-    for (const { dayOfWeek, weekParity, subjectId } of timetable) {
-      if (dayOfWeek !== getDayOfWeek(date) + 1) continue;
-      if (parity && weekParity && parity !== weekParity) continue;
-      planned.set(subjectId, (planned.get(subjectId) ?? 0) + 1);
-    }
+  for (const subjectId of days.flatMap((day) => periodsOn(records, day))) {
+    planned.set(subjectId, (planned.get(subjectId) ?? 0) + 1);
   }
   return planned;
 }
 
+/** A day's lesson in a subject is recorded once, however many periods it takes. */
+function recordedPeriods(records: MonthRecords, lessons: MonthRecords["lessons"]): number {
+  const days = groupBy(lessons, ({ date, subjectId }) => `${date} ${subjectId}`);
+  return sum(
+    [...days.values()].map((rows) => {
+      const [{ date, subjectId }] = rows;
+      return Math.max(rows.length, periodsOn(records, date).filter((id) => id === subjectId).length);
+    }),
+  );
+}
+
+/** The subject of each period that the timetable holds on a day. */
+function periodsOn({ classroom, timetable }: MonthRecords, day: string): string[] {
+  if (calendarService.isSchoolDayOff(day)) return [];
+  const date = parseDateLocal(day);
+  const parity = getCurrentWeekParity(classroom?.rotationAnchor, date);
+  return timetable
+    .filter(({ dayOfWeek }) => dayOfWeek === getDayOfWeek(date) + 1)
+    .filter(({ weekParity }) => !parity || !weekParity || parity === weekParity)
+    .map(({ subjectId }) => subjectId);
+}
+
 function subjectsOf(
-  { subjects, lessons, progress, questions, exams }: MonthRecords,
+  records: MonthRecords,
   planned: ReadonlyMap<string, number> | null,
 ): TeacherMonthSubject[] {
+  const { subjects, lessons, progress, questions, exams } = records;
   const lessonsBySubject = groupBy(lessons, ({ subjectId }) => subjectId);
   const progressBySubject = new Map(progress.map((row) => [row.subjectId, row]));
   const questionsBySubject = groupBy(questions, ({ subjectId }) => subjectId);
@@ -109,7 +122,7 @@ function subjectsOf(
         subjectId: id,
         name: clipAtWord(name, ITEM_MAX_CHARS.name) || "درس",
         colorVar: subjectColorVar(color),
-        recorded: taught.length,
+        recorded: recordedPeriods(records, taught),
         planned: planned && (planned.get(id) ?? 0),
         topics: new Set(taught.flatMap(({ lessonContentIds }) => lessonContentIds)).size,
         pacing: pacing

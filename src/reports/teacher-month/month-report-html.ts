@@ -12,6 +12,7 @@ import {
   monthSummarySentence,
   PACING_LEVELS,
   PACING_STATUS_LABELS,
+  pacingText,
   percentShares,
   periodsText,
   progressFraction,
@@ -116,7 +117,7 @@ function pacing({ teaching: { subjects } }: TeacherMonthReport): string {
     if (!pacing) return [];
     const { status, completed, target } = pacing;
     const drawn = bar(LEVEL_COLORS[PACING_LEVELS[status]], progressFraction(completed, target));
-    return barRow(name, drawn, `${PACING_STATUS_LABELS[status]} · ${completed} از ${target}`, 110);
+    return barRow(name, drawn, `${PACING_STATUS_LABELS[status]} · ${pacingText(pacing)}`, 110);
   });
   return card("بودجه‌بندی", "وضعیت امروز هر درس", rows.join("") || "هنوز سنجیده نشده است.");
 }

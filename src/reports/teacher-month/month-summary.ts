@@ -121,6 +121,11 @@ export function periodsText({ recorded, planned }: TeacherMonthSubject): string 
   return toPersianDigits(planned === null ? recorded : `${recorded} از ${planned}`);
 }
 
+/** ۱۲ از ۱۴; in the first month, which has no goal yet, only ۱۲. */
+export function pacingText({ completed, target }: Record<"completed" | "target", number>): string {
+  return toPersianDigits(target ? `${completed} از ${target}` : completed);
+}
+
 export function weekName(index: number): string {
   return `هفته‌ی ${toPersianDigits(index + 1)}`;
 }

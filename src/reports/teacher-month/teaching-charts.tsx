@@ -7,6 +7,7 @@ import {
   isTaughtOrPlanned,
   PACING_LEVELS,
   PACING_STATUS_LABELS,
+  pacingText,
   periodsText,
   progressFraction,
 } from "./month-summary";
@@ -103,7 +104,7 @@ export function PacingChart({ subjects }: SubjectChartProps) {
                 <span className="font-semibold">{toPersianDigits(name)}</span>
                 <span className={`badge ${LEVEL_BADGE_CLASS[level]}`}>{PACING_STATUS_LABELS[status]}</span>
                 <span className="ms-auto text-muted-foreground text-sm">
-                  {toPersianDigits(`${completed} از ${target} مبحث`)}
+                  {pacingText({ completed, target })} مبحث
                 </span>
               </div>
               <div className="h-2.5 overflow-hidden rounded-full bg-muted">
