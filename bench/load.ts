@@ -42,7 +42,7 @@ try {
   const origins: URL[] = [];
   for (let count = 0; count < Math.max(1, processes); count++) origins.push(await startServer());
   const tokens = await registerAll();
-  const agent = new Agent({ keepAlive: true, maxSockets: 1000 });
+  const agent = new Agent({ keepAlive: true, maxSockets: 500, maxFreeSockets: 500 });
   const players = tokens.map((token, index) => {
     const origin = origins[index % origins.length] ?? origins[0];
     return play(index % 5 === 0, (path, body) => call(agent, origin, token, path, body));

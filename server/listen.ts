@@ -7,6 +7,8 @@ import { CallError, errorBody } from "./errors";
 const KEEP_ALIVE = 75_000;
 /** For a phone that sends a backup over a slow network. */
 const REQUEST_LASTS = 15 * 60_000;
+/** Connections that come in one moment. Whoever finds no place tries again after seconds, in the end after half a minute. */
+const MOST_WAITING = 4096;
 const GRACE = 300;
 const PATIENCE = 5000;
 
@@ -33,7 +35,7 @@ export async function listenWith(listener: RequestListener, port: Port, host?: s
   });
   await new Promise<void>((resolve, reject) => {
     http.once("error", reject);
-    http.listen(typeof port === "number" ? { port, host } : port, resolve);
+    http.listen(typeof port === "number" ? { port, host } : port, MOST_WAITING, resolve);
   });
 
   const close = (grace: number) =>
