@@ -56,7 +56,7 @@ export async function timeInLessonBank(browser: BrowserContext, origin: string):
   await sheet.getByRole("textbox", { name: "عنوان مبحث" }).fill("a");
   const letter = await stopwatch(page, {
     act: () => page.keyboard.press("Backspace"),
-    until: "footer [role=status]",
+    until: "footer [role=status]:not(:empty)",
     undo: () => page.keyboard.press("a"),
   });
   await page.close();

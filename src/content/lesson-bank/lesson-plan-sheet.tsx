@@ -262,11 +262,9 @@ function SaveBar({ sheet }: { sheet: PlanSheet }) {
           {warnings.map(({ message }) => message).join(" · ")}
         </p>
       )}
-      {errors[0] && (
-        <p role="status" className="font-semibold text-sm text-warning-foreground">
-          {errors[0].message}
-        </p>
-      )}
+      <p role="status" className="font-semibold text-sm text-warning-foreground empty:absolute">
+        {errors[0]?.message}
+      </p>
       <div className="flex gap-2.5">
         <Button className="flex-1" busy={sheet.isSaving} disabled={!isSavable} onClick={sheet.save}>
           ذخیره‌ی تغییرات

@@ -119,7 +119,7 @@ test("the phone puts a picture into the application's album and hands a named co
     title: "پیوست a",
     files: [expect.stringContaining("پیوست a")],
   });
-  await expect.element(viewer.getByRole("status")).not.toBeInTheDocument();
+  await expect.element(viewer.getByRole("status")).toBeEmptyDOMElement();
 });
 
 test("a long caption pushes no attachment out of its place", async () => {

@@ -142,14 +142,11 @@ function Viewer({ items: given, startKey, onClose, onBroken }: Omit<MediaViewerP
           }
         />
       </div>
-      {message && (
-        <p
-          role="status"
-          className="pointer-events-none absolute inset-x-4 top-20 mx-auto w-fit rounded-full bg-black/80 px-4 py-2 text-center text-sm"
-        >
-          {message}
-        </p>
-      )}
+      <div role="status" className="pointer-events-none absolute inset-x-4 top-20">
+        {message && (
+          <p className="mx-auto w-fit rounded-full bg-black/80 px-4 py-2 text-center text-sm">{message}</p>
+        )}
+      </div>
       {isImage && description && (
         <p className="pointer-events-none absolute inset-x-0 bottom-0 bg-black/60 px-4 py-3 text-sm">
           {toPersianText(description)}

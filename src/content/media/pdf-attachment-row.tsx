@@ -69,11 +69,9 @@ export function PdfAttachmentRow({ assetId, caption, source }: PdfAttachmentRowP
           <Share2 />
         </Button>
       </div>
-      {notice && (
-        <p role="status" className="px-1 text-muted-foreground text-xs">
-          {notice}
-        </p>
-      )}
+      <p role="status" className="px-1 text-muted-foreground text-xs empty:absolute">
+        {notice}
+      </p>
     </div>
   );
 }

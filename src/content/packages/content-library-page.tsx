@@ -67,16 +67,16 @@ function GradeLibrary({ grade }: { grade: number }) {
   return (
     <>
       {/* In sight wherever the pressed button stood. */}
-      {success && (
-        <Notice
-          tone="success"
-          role="status"
-          icon={Check}
-          className="fixed inset-x-4 top-[calc(76px+env(safe-area-inset-top))] z-10 mx-auto max-w-md shadow-sheet"
-        >
-          {success}
-        </Notice>
-      )}
+      <div
+        role="status"
+        className="fixed inset-x-4 top-[calc(76px+env(safe-area-inset-top))] z-10 mx-auto max-w-md"
+      >
+        {success && (
+          <Notice tone="success" icon={Check} className="shadow-sheet">
+            {success}
+          </Notice>
+        )}
+      </div>
       {problem && (
         <ErrorBanner className="sticky top-[calc(76px+env(safe-area-inset-top))] z-10">{problem}</ErrorBanner>
       )}
