@@ -79,13 +79,16 @@ function plannedPeriods(records: MonthRecords, days: readonly string[]): Map<str
   return planned;
 }
 
-/** A day's lesson in a subject is recorded once, however many periods it takes. */
+/**
+ * A day's lesson in a subject is recorded once, however many periods it takes. And who starts in the middle of the year
+ * records on one day all that she has taught before.
+ */
 function recordedPeriods(records: MonthRecords, lessons: MonthRecords["lessons"]): number {
   const days = groupBy(lessons, ({ date, subjectId }) => `${date} ${subjectId}`);
   return sum(
     [...days.values()].map((rows) => {
       const [{ date, subjectId }] = rows;
-      return Math.max(rows.length, periodsOn(records, date).filter((id) => id === subjectId).length);
+      return periodsOn(records, date).filter((id) => id === subjectId).length || rows.length;
     }),
   );
 }
