@@ -30,10 +30,17 @@ export async function enterCode(page: Page, server: Server, number: string) {
   await press(page, "تأیید");
 }
 
-/** From the welcome, which is open, to the summary of a third-grade class, with the suggested timetable. */
-export async function setUpThirdGrade(
+type Students = readonly (readonly [string, string])[];
+
+export function setUpThirdGrade(page: Page, students?: Students, passAccountStep?: () => Promise<void>) {
+  return setUpClass(page, "سوم", students, passAccountStep);
+}
+
+/** From the welcome, which is open, to the summary of a class with the suggested timetable. */
+export async function setUpClass(
   page: Page,
-  students: readonly (readonly [string, string])[] = [],
+  grade: string,
+  students: Students = [],
   passAccountStep = () => press(page, "فعلاً بدون حساب ادامه می‌دهم"),
 ) {
   await press(page, "شروع راه‌اندازی");
@@ -42,7 +49,7 @@ export async function setUpThirdGrade(
   await press(page, "خانم");
   await press(page, "ادامه");
   await page.getByRole("textbox", { name: "نام کلاس" }).fill("مهربانی");
-  await press(page, "سوم");
+  await press(page, grade);
   await press(page, "ادامه");
   await page.getByRole("heading", { name: "برنامه هفتگی تنظیم شد" }).waitFor();
   await press(page, "ادامه");
