@@ -17,7 +17,6 @@ import { parseRetryAfter } from "./send/classify-response";
 import { syncLog } from "./send/sync-log";
 import { type SyncAnswer, SyncNetworkError, type SyncTransport } from "./send/transport";
 import { PAGE_SIZE, type SyncRoundOptions } from "./sync-round";
-import { emptyTouched } from "./touched";
 import { applyWithdrawn, clearWithdrawnForRejoin } from "./withdrawn-state";
 
 /* The teacher takes her records off the server, or brings them back. Nothing changes here unless the server agrees. */
@@ -69,15 +68,9 @@ async function fetchTheRest(
   return withSyncPaused(async () => {
     const settings = await readSettingsRow(round.db);
     if (!mayFetch(settings)) return true;
-    const [epoch, touched] = [settings?.syncEpoch ?? 0, emptyTouched()];
-    const pulled = await pullAll({
-      ...round,
-      epoch,
-      touched,
-      entities: SYNC_ENTITY_SETS,
-      pageSize: PAGE_SIZE,
-    });
-    if (pulled.stats.applied > 0) await round.afterPull?.(touched);
+    const epoch = settings?.syncEpoch ?? 0;
+    const pulled = await pullAll({ ...round, epoch, entities: SYNC_ENTITY_SETS, pageSize: PAGE_SIZE });
+    if (pulled.stats.applied > 0) await round.afterPull?.(pulled.touched);
     return pulled.ok || pulled.action !== "network";
   });
 }

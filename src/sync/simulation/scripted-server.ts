@@ -4,7 +4,6 @@ import type { SyncBatch, SyncChange, SyncPushResponse } from "@/store/core/wire"
 import { createBatchId } from "../engine/send/batch-id";
 import { DEFAULT_PUSH_LIMITS, type PushContext } from "../engine/send/push-context";
 import { type SyncAnswer, SyncNetworkError } from "../engine/send/transport";
-import { emptyTouched } from "../engine/touched";
 import { SimulatedServer } from "./simulated-server";
 
 type PushAnswer = SyncAnswer<SyncPushResponse>;
@@ -65,7 +64,6 @@ export class ScriptedServer extends SimulatedServer {
       now,
       limits: { ...DEFAULT_PUSH_LIMITS },
       epoch: 0,
-      touched: emptyTouched(),
       ...fields,
     };
   }

@@ -20,7 +20,8 @@ export interface PullContext {
   epoch: number;
   entities: EntitySets;
   pageSize: number;
-  touched: PullTouched;
+  /** What the round has noted before the pull. */
+  touched?: PullTouched;
 }
 
 type Asked<Body> = { body: Partial<Body>; http: number } | { failure: StepFailure };

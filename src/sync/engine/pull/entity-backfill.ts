@@ -3,6 +3,7 @@ import { writeInEpoch } from "../epoch";
 import type { PullStats } from "../pull-stats";
 import type { StepFailure } from "../send/push-context";
 import { syncLog } from "../send/sync-log";
+import type { PullTouched } from "../touched";
 import { applyInSteps } from "./apply-pull-page";
 import { askForPage, CURSOR_AHEAD_TWICE, isCursorAhead, MAX_PAGES, type PullContext } from "./ask-server";
 import { areSameEntities, sortedNames } from "./known-entities";
@@ -19,8 +20,9 @@ const heldUntil = new Map<string, number>();
 export async function backfillEntities(
   context: PullContext,
   stats: PullStats,
+  touched: PullTouched,
 ): Promise<StepFailure | undefined> {
-  const { db, now, epoch, entities, touched } = context;
+  const { db, now, epoch, entities } = context;
   const row = await readSettingsRow(db);
   if (!row || (row.syncEpoch ?? 0) !== epoch) return undefined;
   const known = row.knownSyncEntities ?? entities.baseline;

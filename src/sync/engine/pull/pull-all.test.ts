@@ -7,7 +7,6 @@ import type { PulledRecord, PulledSheet, SyncPullPage } from "@/store/core/wire"
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import type { SyncAnswer, SyncTransport } from "../send/transport";
-import { emptyTouched } from "../touched";
 import type { PullContext } from "./ask-server";
 import { SYNC_ENTITY_SETS } from "./known-entities";
 import { pullAll } from "./pull-all";
@@ -52,7 +51,6 @@ async function pull(answers: (Answer | (() => Promise<Answer>))[], fields: Parti
     epoch: 3,
     entities: SYNC_ENTITY_SETS,
     pageSize: 500,
-    touched: emptyTouched(),
     ...fields,
   });
   return { ...result, asked };

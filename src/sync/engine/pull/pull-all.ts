@@ -3,6 +3,7 @@ import { readSettingsRow } from "@/store/core/settings-row";
 import { assertEpoch, EpochChanged } from "../epoch";
 import { emptyPullStats, type PullStats } from "../pull-stats";
 import type { StepFailure } from "../send/push-context";
+import { emptyTouched, type PullTouched } from "../touched";
 import { applyInSteps } from "./apply-pull-page";
 import {
   askForPage,
@@ -22,25 +23,32 @@ interface PulledAll {
   repairUpload?: boolean;
 }
 
-type PullOutcome = { stats: PullStats } & (PulledAll | { ok: false; action: StepFailure });
+type PullOutcome = { stats: PullStats; touched: PullTouched } & (
+  | PulledAll
+  | { ok: false; action: StepFailure }
+);
 
 /** Brings what other devices have changed, page by page. */
 export async function pullAll(context: PullContext): Promise<PullOutcome> {
-  const stats = emptyPullStats();
+  const [stats, touched] = [emptyPullStats(), context.touched ?? emptyTouched()];
   try {
-    const failure = await backfillEntities(context, stats);
-    const result = failure ?? (await pullPages(context, stats));
+    const failure = await backfillEntities(context, stats, touched);
+    const result = failure ?? (await pullPages(context, stats, touched));
     return typeof result === "object" && "ok" in result
-      ? { ...result, stats }
-      : { ok: false, action: result, stats };
+      ? { ...result, stats, touched }
+      : { ok: false, action: result, stats, touched };
   } catch (error) {
-    if (error instanceof EpochChanged) return { ok: false, action: "epoch", stats };
+    if (error instanceof EpochChanged) return { ok: false, action: "epoch", stats, touched };
     throw error;
   }
 }
 
-async function pullPages(context: PullContext, stats: PullStats): Promise<PulledAll | StepFailure> {
-  const { db, transport, entities, touched } = context;
+async function pullPages(
+  context: PullContext,
+  stats: PullStats,
+  touched: PullTouched,
+): Promise<PulledAll | StepFailure> {
+  const { db, transport, entities } = context;
   let { epoch } = context;
   const finish = async (serverTime: string | undefined): Promise<PulledAll> => {
     const repairUpload = await beginRepairUpload(db, epoch);

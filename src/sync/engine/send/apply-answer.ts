@@ -7,7 +7,7 @@ import { SHEET_TABLE, type SyncTable } from "@/store/rules/sync-entities";
 import { assertEpoch } from "../epoch";
 import { addSeqRanges } from "../seq-ranges";
 import { readSheet, type SyncedRow, syncedTable } from "../synced-row";
-import { isCounted, noteTouched, type PullTouched } from "../touched";
+import { emptyTouched, isCounted, noteTouched, type PullTouched } from "../touched";
 import { type Settled, settleRecord, settleStudent } from "./settle";
 
 /** Rows in one transaction: a tap of the teacher waits until they are written. */
@@ -32,7 +32,7 @@ export async function applyAnswer(
   { refs, initial }: PendingSyncBatch,
   answer: Partial<SyncPushResponse>,
   epoch: number,
-  touched: PullTouched,
+  touched = emptyTouched(),
 ): Promise<AnswerCounts> {
   const verdicts = Array.isArray(answer.results) ? answer.results : [];
   const judged = refs.slice(0, answer.processed).flatMap((ref, index): Judged[] => {

@@ -22,7 +22,7 @@ export interface PushContext {
   /** The `syncEpoch` that the round began with. */
   epoch: number;
   /** Notes what the winners of other devices have replaced here. */
-  touched: PullTouched;
+  touched?: PullTouched;
 }
 
 export interface PushStats {
