@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { lessonPlanEditService } from "@/content/plan/lesson-plan-edit-service";
 import { db } from "@/store/core/db";
 import type { LessonContent } from "@/store/core/records";
 import { setReadOnlyMode } from "@/store/core/write-guards";
@@ -190,6 +191,13 @@ test("a topic of her own is added once, moved and deleted; an official one stays
   await button("حذف کن").click();
   await expect.poll(stored).toEqual(["جمع", "تفریق"]);
   await expect.element(page.getByText("مبحث ۲ از ۲")).toBeVisible();
+});
+
+test("a move keeps the order that another device has stored meanwhile", async () => {
+  await open("جمع", ["جمع", "تفریق", "ضرب"]);
+  await lessonPlanEditService.reorderSessions(["ضرب", "جمع", "تفریق"]);
+  await button("جابه‌جایی مبحث به جایگاه بعدی").click();
+  await expect.poll(stored).toEqual(["ضرب", "تفریق", "جمع"]);
 });
 
 test("the list of topics leads to any of them", async () => {

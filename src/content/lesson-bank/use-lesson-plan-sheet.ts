@@ -191,12 +191,9 @@ export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) 
     moveCurrent: (direction: -1 | 1) =>
       change(async (topic) => {
         setError(undefined);
-        const ids = moveAt(
-          siblings.map(({ id }) => id),
-          index,
-          direction,
-        );
-        await lessonPlanEditService.reorderSessions(ids);
+        // Another device may have moved topics since, and its order stays.
+        const ids = (await loadTopicSiblings(topic.id)).siblings.map(({ id }) => id);
+        await lessonPlanEditService.reorderSessions(moveAt(ids, ids.indexOf(topic.id), direction));
         await load(topic.id);
       }, "جابه‌جایی انجام نشد"),
     removeCurrent: () =>
