@@ -13,7 +13,7 @@ export async function timeBesideModel(folder: string): Promise<{ alone: number; 
   const provider = createServer((_, response) => asked.push(response)).listen(0, "127.0.0.1");
   await new Promise((resolve) => provider.once("listening", resolve));
   const { port } = provider.address() as AddressInfo;
-  const limits = { patience: 40_000, dailyPerDevice: WAITING, dailyTotal: WAITING };
+  const limits = { patience: 40_000, dailyPerDevice: WAITING, dailyTotal: 2 * WAITING };
   const ai = { url: `http://127.0.0.1:${port}/`, model: "silent", ...limits };
   const server = await openServer({ dataDir: join(folder, "ai"), ai });
   const network = await listen(server.fetch, 0);
