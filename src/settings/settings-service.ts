@@ -1,19 +1,12 @@
 import { getActiveClassroom } from "@/shell/classroom/active-classroom";
-import { deliverOutputFile } from "@/shell/output/deliver-output-file";
-import { textFile } from "@/shell/output/output-file";
-import { OUTPUT_DIR_HINT, saveResultMessage } from "@/shell/output/output-messages";
 import { deviceService } from "@/shell/server/device-service";
 import { db } from "@/store/core/db";
-import { now } from "@/store/core/ids";
 import type { AppSettings, Look, Sex, Teacher, Theme } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
-import { getTodayString } from "@/store/rules/dates";
 import { mergeChanges } from "@/store/rules/merge-changes";
 import { teacherGender } from "@/store/rules/teacher-gender";
 import { validateBackup } from "@/sync/backup/backup-payload";
-import { exportText } from "@/sync/backup/export-text";
-import { readBackupFile, restoreBackupPayload } from "@/sync/backup/restore-backup";
 import { updateClassroom } from "./update-classroom";
 
 export interface TeacherFormValues {
@@ -28,6 +21,9 @@ export type OpenedTeacher = Pick<TeacherFormValues, "fullName"> & { sex: Sex | u
 export function teacherValuesOf(teacher: Teacher): OpenedTeacher {
   return { fullName: teacher.fullName, sex: teacherGender(teacher) };
 }
+
+/** Belongs to a tab that comes after the first one. */
+const backupFile = () => import("./backup-file");
 
 /** What the settings page reads and stores. Showing a choice on the page is the caller's part. */
 export const settingsService = {
@@ -61,24 +57,10 @@ export const settingsService = {
   updateProgressAlertsEnabled: (progressAlertsEnabled: boolean) => store({ progressAlertsEnabled }),
   updateExamAlertsEnabled: (examAlertsEnabled: boolean) => store({ examAlertsEnabled }),
 
-  /** Saves all records as a file, and gives the sentence that says where. */
-  async exportBackup(): Promise<string> {
-    const file = textFile({
-      name: `dorvik-backup-${getTodayString()}.json`,
-      mime: "application/json",
-      body: await exportText("json"),
-    });
-    const { result, location } = await deliverOutputFile(file, "save", { keepEarlier: true });
-    const isKept = result === "downloaded" || location === OUTPUT_DIR_HINT;
-    // The phone empties every other folder when it needs room.
-    if (!isKept) throw new Error("The backup was not saved.");
-    await store({ lastBackupAt: now() });
-    return saveResultMessage(result, location) || "فایل پشتیبان دانلود شد";
-  },
+  /** Gives the sentence that says where the file lies. */
+  exportBackup: async (): Promise<string> => (await backupFile()).exportBackup(),
   validateBackup,
-  async importBackup(file: File): Promise<void> {
-    await restoreBackupPayload(await readBackupFile(file));
-  },
+  importBackup: async (file: File): Promise<void> => (await backupFile()).importBackup(file),
 };
 
 async function store(fields: Partial<AppSettings>): Promise<void> {

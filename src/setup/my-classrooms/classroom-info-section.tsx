@@ -11,8 +11,9 @@ import { archivedAtOf, branchOf } from "@/store/rules/classrooms";
 import { toPersianDigits } from "@/store/rules/digits";
 import { branchLabelFa } from "@/store/rules/grades";
 import type { ClassroomEdit } from "./classroom-info-form";
-import { DeleteClassroomSheet } from "./delete-classroom-sheet";
 
+const loadDeleteSheet = () =>
+  import("./delete-classroom-sheet").then((module) => module.DeleteClassroomSheet);
 const loadForm = () => import("./classroom-info-form").then((module) => module.ClassroomInfoForm);
 
 interface ClassroomInfoSectionProps {
@@ -29,6 +30,7 @@ export function ClassroomInfoSection({ classroom, isSaving, onSave }: ClassroomI
   const [unsaved, setUnsaved] = useState<ClassroomEdit>();
   const ClassroomInfoForm = useLaterView(loadForm, isEditing);
   const [isDeleting, setDeleting] = useState(false);
+  const DeleteClassroomSheet = useLaterView(loadDeleteSheet, isDeleting);
   usePendingWork(isEditing, "classroom-info-edit", "ویرایش اطلاعات کلاس");
 
   // The long form has gone from above what she had scrolled to: she goes on at her class, not at whatever moves up.
@@ -85,7 +87,9 @@ export function ClassroomInfoSection({ classroom, isSaving, onSave }: ClassroomI
           حذف کلاس
         </Button>
       )}
-      <DeleteClassroomSheet open={isDeleting} classroom={classroom} onClose={() => setDeleting(false)} />
+      {DeleteClassroomSheet && (
+        <DeleteClassroomSheet open={isDeleting} classroom={classroom} onClose={() => setDeleting(false)} />
+      )}
     </SettingsSection>
   );
 }

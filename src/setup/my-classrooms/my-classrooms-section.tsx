@@ -9,9 +9,11 @@ import { useClassroomSwitch } from "@/shell/classroom/use-classroom-switch";
 import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
 import { SettingsSection } from "@/shell/controls/settings-section";
+import { useLaterView } from "@/shell/use-later-view";
 import type { Classroom } from "@/store/core/records";
 import { DeletedClassroomsList } from "./deleted-classrooms-list";
-import { UnarchiveSheet } from "./unarchive-sheet";
+
+const loadUnarchiveSheet = () => import("./unarchive-sheet").then((module) => module.UnarchiveSheet);
 
 /** The teacher's classrooms: another one is a tap away, a further one is added by the wizard, an old one brought back. */
 export function MyClassroomsSection() {
@@ -19,6 +21,7 @@ export function MyClassroomsSection() {
   const { activeClassroom, classrooms, canSwitch, isSwitching, error, requestSwitch } = classroomSwitch;
   const addClassroom = useAddClassroom();
   const [unarchiving, setUnarchiving] = useState<Classroom>();
+  const UnarchiveSheet = useLaterView(loadUnarchiveSheet, unarchiving !== undefined);
   return (
     <SettingsSection title="کلاس‌های من">
       <ClassroomGroupedList
@@ -55,7 +58,7 @@ export function MyClassroomsSection() {
         </p>
       )}
       <UnfinishedWorkSheet classroomSwitch={classroomSwitch} />
-      <UnarchiveSheet classroom={unarchiving} onClose={() => setUnarchiving(undefined)} />
+      {UnarchiveSheet && <UnarchiveSheet classroom={unarchiving} onClose={() => setUnarchiving(undefined)} />}
     </SettingsSection>
   );
 }

@@ -1,10 +1,10 @@
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { Checkbox } from "@/shell/controls/checkbox";
-import type { LegalDocument } from "@/shell/legal/legal-document";
-import { LegalReader } from "@/shell/legal/legal-reader";
-import { PRIVACY_POLICY } from "@/shell/legal/privacy-policy";
-import { TERMS_OF_USE } from "@/shell/legal/terms-of-use";
+import type { ConsentText } from "@/shell/legal/consent-reader";
+import { useLaterView } from "@/shell/use-later-view";
+
+const loadReader = () => import("@/shell/legal/consent-reader").then((module) => module.ConsentReader);
 
 /** On the button that asks for a code. */
 export const SEND_CODE = "ارسال کد";
@@ -16,8 +16,9 @@ interface SyncConsentCheckboxProps {
 
 /** The consent without which no code is asked for, with links to the legal texts. */
 export function SyncConsentCheckbox({ checked, onChange }: SyncConsentCheckboxProps) {
-  const [reading, setReading] = useState<LegalDocument>();
-  const linkTo = (text: LegalDocument, name: string) => (
+  const [reading, setReading] = useState<ConsentText>();
+  const ConsentReader = useLaterView(loadReader, reading !== undefined);
+  const linkTo = (text: ConsentText, name: string) => (
     <Button variant="text" onClick={() => setReading(text)}>
       {name}
     </Button>
@@ -28,11 +29,11 @@ export function SyncConsentCheckbox({ checked, onChange }: SyncConsentCheckboxPr
       <label className="flex items-start gap-3 text-sm leading-[1.9]">
         <Checkbox checked={checked} onChange={(event) => onChange(event.target.checked)} className="mt-0.5" />
         <span>
-          {linkTo(PRIVACY_POLICY, "حریم خصوصی")} و {linkTo(TERMS_OF_USE, "شرایط استفاده")}{" "}
+          {linkTo("privacy", "حریم خصوصی")} و {linkTo("terms", "شرایط استفاده")}{" "}
           {"را خواندم و می‌پذیرم؛ اطلاعات دورویک روی گوشی و سرور دورویک نگه داشته می‌شود."}
         </span>
       </label>
-      {reading && <LegalReader document={reading} onClose={() => setReading(undefined)} />}
+      {ConsentReader && reading && <ConsentReader text={reading} onClose={() => setReading(undefined)} />}
     </>
   );
 }

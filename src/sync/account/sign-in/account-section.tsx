@@ -9,6 +9,7 @@ import { useFocusFirst } from "@/shell/controls/use-focus-first";
 import { type AuthResult, authService } from "@/shell/server/auth-service";
 import type { BoundPhone } from "@/shell/server/device-answers";
 import { SEND_CODE, SyncConsentCheckbox } from "@/shell/server/sync-consent-checkbox";
+import { useLaterView } from "@/shell/use-later-view";
 import { useWrite } from "@/shell/use-write";
 import { TeacherError } from "@/store/core/teacher-error";
 import { toPersianDigits } from "@/store/rules/digits";
@@ -18,11 +19,12 @@ import { useSyncStatus } from "../../engine/use-sync-status";
 import { useSyncAccountState } from "../use-sync-account-state";
 import { type AccountDevices, DeviceList } from "./account-devices";
 import { AUTH_ERROR_MESSAGES } from "./auth-error-messages";
-import { ReloginSheet } from "./relogin-sheet";
 import { CodeField, PHONE_HINT, PhoneField, SentToLine, SignInError } from "./sign-in-fields";
 import { type CodeSignIn, useCodeSignIn } from "./use-code-sign-in";
 
 const TITLE = "حساب کاربری";
+
+const loadReloginSheet = () => import("./relogin-sheet").then((module) => module.ReloginSheet);
 
 const BIND_RESULT_TEXT: Readonly<Record<BoundPhone["action"], string>> = {
   bound: "شماره‌ات وصل شد.",
@@ -163,6 +165,7 @@ function BoundPhoneLine({ phone }: { phone: string }) {
 function SignInAgain({ isBusy }: { isBusy: boolean }) {
   const isSignedOut = needsRelogin(useSyncStatus());
   const [isOpen, setOpen] = useState(false);
+  const ReloginSheet = useLaterView(loadReloginSheet, isOpen);
   return (
     <>
       {isSignedOut && (
@@ -175,7 +178,7 @@ function SignInAgain({ isBusy }: { isBusy: boolean }) {
           </p>
         </>
       )}
-      <ReloginSheet open={isOpen} onClose={() => setOpen(false)} queued={null} />
+      {ReloginSheet && <ReloginSheet open={isOpen} onClose={() => setOpen(false)} queued={null} />}
     </>
   );
 }
