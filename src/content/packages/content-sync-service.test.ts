@@ -141,7 +141,10 @@ test("the syllabus adds what has no plan yet, and brings only the new order to w
     ["stub", "stub"],
     ["hers", "مال من"],
   ]);
-  expect(await rowOf("stub")).toMatchObject({ version: 2 });
+  const moved = await rowOf("stub");
+  expect(moved).toMatchObject({ version: 2 });
+  await applyIndex();
+  expect(await rowOf("stub")).toEqual(moved);
 });
 
 test.each([

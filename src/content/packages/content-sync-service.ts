@@ -54,15 +54,15 @@ export const contentSyncService = {
       const stubs = index.topics.flatMap((topic) => {
         const existing = rowOf.get(topic.id);
         if (existing && (hasPlan(existing) || isKeptByTeacher(existing))) return [];
-        return [
-          keepTeacherOrder(buildStub(topic, existing, orders.get(topic.id) ?? topic.planOrder), existing),
-        ];
+        const stub = buildStub(topic, existing, orders.get(topic.id) ?? topic.planOrder);
+        const fresh = keepTeacherOrder(stub, existing);
+        return existing && contentText(existing) === contentText(fresh) ? [] : [fresh];
       });
       const gone = rows.filter(({ id, source }) => source === "index" && !orders.has(id));
       await alignPlanOrders(rows, orders);
       await db.lessonContent.bulkPut(stubs);
       await db.lessonContent.bulkDelete(gone.map(({ id }) => id));
-      await forgetProgressCheck(db);
+      if (stubs.length + gone.length > 0) await forgetProgressCheck(db);
     });
     await applyPendingTeacherOrders(db);
     countProgress();
@@ -113,6 +113,11 @@ export const contentSyncService = {
     countProgress();
   },
 };
+
+/** Of two versions that say the same it is the same. Every look into the library brings the whole syllabus. */
+function contentText(topic: LessonContent): string {
+  return JSON.stringify({ ...topic, version: 0, updatedAt: "" });
+}
 
 /** Nobody waits for it; what fails is counted at the next start. */
 function countProgress(): void {
