@@ -44,6 +44,7 @@ export function SettingsTabs({ stripRef, active, onSelect }: SettingsTabsProps) 
           tabIndex={id === active ? 0 : -1}
           data-strip-chip={id}
           onClick={() => onSelect(id)}
+          className="px-0.5"
         >
           {label}
         </button>

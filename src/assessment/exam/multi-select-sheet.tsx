@@ -60,7 +60,7 @@ export function MultiSelectSheet<Value extends string | number>({
         })}
       </ul>
       <p className="text-muted-foreground text-sm">{hint}</p>
-      <div className="sticky bottom-0 -mb-4 bg-sheet py-3">
+      <div className="sticky -bottom-4 -mb-4 bg-sheet py-3">
         <Button className="w-full" onClick={onClose}>
           تأیید
         </Button>

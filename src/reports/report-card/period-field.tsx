@@ -86,7 +86,7 @@ export function PeriodField({ choice, startYear, onChange }: PeriodFieldProps) {
         />
       )}
       {period.kind === "custom" && (
-        <div className="grid grid-cols-2 gap-2.5">
+        <div className="grid grid-cols-[repeat(auto-fit,minmax(9.5em,1fr))] gap-2.5">
           <ReportCardDateField label="از" value={period.start} onChange={(start) => change({ start })} />
           <ReportCardDateField label="تا" value={period.end} onChange={(end) => change({ end })} />
         </div>

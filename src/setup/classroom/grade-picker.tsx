@@ -22,18 +22,18 @@ export function GradePicker({ value, onChange, error }: GradePickerProps) {
         پایه
       </span>
       {SCHOOL_STAGES.map(({ stage, label, grades }) => (
-        <fieldset key={stage} aria-label={label} className="grid min-w-0 gap-1.5">
+        <fieldset key={stage} aria-label={label} className="@container grid min-w-0 gap-1.5">
           <span aria-hidden className="text-muted-foreground text-xs">
             {label}
           </span>
-          <div className="grid grid-cols-6 gap-1.5">
+          <div className="grid grid-cols-3 gap-1.5 @min-[17em]:grid-cols-6">
             {grades.map((grade) => (
               <button
                 key={grade}
                 type="button"
                 aria-pressed={grade === value}
                 onClick={() => grade !== value && onChange(grade)}
-                className={cn("chip press min-h-11 px-0.5", grades.length === 3 && "col-span-2")}
+                className={cn("chip press min-h-11 px-0.5", grades.length === 3 && "@min-[17em]:col-span-2")}
               >
                 {gradeOrdinalFa(grade)}
               </button>

@@ -15,9 +15,9 @@ const LOOKS = {
     cell: "flex flex-col-reverse items-center justify-end px-1 text-center",
     value: "text-2xl",
   },
-  /** Beside it, where a list should begin soon. */
+  /** Beside it, where a list should begin soon; in a narrow `@container` with large text under it again. */
   inline: {
-    cell: "flex flex-row-reverse flex-wrap items-baseline justify-center gap-x-1.5 px-1",
+    cell: "flex flex-row-reverse items-baseline justify-center gap-x-1.5 px-1 @max-[16em]:flex-col-reverse @max-[16em]:items-center",
     value: "text-xl",
   },
   /** With an icon, for many figures in several rows. */

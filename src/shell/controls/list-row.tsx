@@ -40,13 +40,13 @@ export function ListRow(props: ListRowProps) {
               href={href}
               onClick={onClick}
               aria-expanded={isOpen}
-              className="flex max-w-full flex-[1_1_7.5rem] items-center gap-2 text-start after:absolute after:inset-0 focus-visible:outline-none focus-visible:after:outline-3 focus-visible:after:outline-ring focus-visible:after:-outline-offset-3"
+              className="flex max-w-full flex-[1_1_7.5em] items-center gap-2 text-start after:absolute after:inset-0 focus-visible:outline-none focus-visible:after:outline-3 focus-visible:after:outline-ring focus-visible:after:-outline-offset-3"
             >
               {words}
               {isFold && <ChevronDown aria-hidden className="fold-chevron size-4 text-muted-foreground" />}
             </Pressable>
           ) : (
-            <span className="flex max-w-full flex-[1_1_7.5rem]">{words}</span>
+            <span className="flex max-w-full flex-[1_1_7.5em]">{words}</span>
           )}
           {end && (
             <div data-row-end className="flex max-w-full flex-none items-center">

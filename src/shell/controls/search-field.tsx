@@ -1,6 +1,7 @@
 import { Search, X } from "lucide-react";
 import { type ComponentProps, useRef } from "react";
 import { Button } from "./button";
+import { cn } from "./cn";
 import { Input } from "./input";
 
 type FieldProps = Pick<ComponentProps<"input">, "placeholder" | "onFocus" | "onBlur" | "onKeyDown">;
@@ -28,7 +29,7 @@ export function SearchField({ label, clearLabel, value, onChange, ...field }: Se
         {...field}
         value={value}
         onChange={(event) => onChange(event.target.value)}
-        className="ps-11 pe-11"
+        className={cn("ps-11", value && "pe-11")}
       />
       {value && (
         <Button

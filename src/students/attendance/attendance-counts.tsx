@@ -18,5 +18,5 @@ export function AttendanceCounts({
     const value = summary[count];
     return value === undefined ? [] : { label, value, tone: value > 0 ? tone : undefined };
   });
-  return <Figures look="inline" figures={figures} />;
+  return <Figures look="inline" figures={figures} className="@container" />;
 }

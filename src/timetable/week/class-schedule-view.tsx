@@ -56,7 +56,7 @@ function WeekHeader({ days, hasLessons }: { days: ScheduleDayView[]; hasLessons:
     <>
       <SectionHeading
         end={
-          <>
+          <div className="flex gap-2">
             {hasLessons && (
               <Button variant="quiet" size="sm" onClick={() => setExporting(true)}>
                 <FileDown size={16} />
@@ -67,7 +67,7 @@ function WeekHeader({ days, hasLessons }: { days: ScheduleDayView[]; hasLessons:
               <Pencil size={16} />
               ویرایش
             </Link>
-          </>
+          </div>
         }
       >
         برنامه هفتگی
