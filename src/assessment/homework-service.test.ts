@@ -85,3 +85,17 @@ test("what an edit leaves empty is gone from the homework", async () => {
   expect(row).toMatchObject({ title: "صفحه ۱۳", dateAssigned: expect.any(String) });
   for (const field of ["description", "dueDate", "difficultyLevel"]) expect(row).not.toHaveProperty(field);
 });
+
+test("an edit that stood open keeps the date that another device has set meanwhile", async () => {
+  const opened = await homeworkService.createHomework("c", {
+    subjectId: MATH,
+    title: "صفحه ۱۲",
+    dueDate: "2026-11-09",
+  });
+  await homeworkService.updateHomework(opened.id, { title: "صفحه ۱۲", dueDate: "2026-11-11" });
+  await homeworkService.updateHomework(opened.id, { title: "صفحه ۱۳", dueDate: "2026-11-09" }, opened);
+  expect(await repositories.homework.getById(opened.id)).toMatchObject({
+    title: "صفحه ۱۳",
+    dueDate: "2026-11-11",
+  });
+});

@@ -2,6 +2,7 @@ import { db } from "@/store/core/db";
 import type { Homework, HomeworkLevel } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { getTodayString } from "@/store/rules/dates";
+import { mergeChanges } from "@/store/rules/merge-changes";
 import { compareText } from "@/store/rules/text-order";
 import { UNKNOWN_SUBJECT } from "@/store/rules/unknown-subject";
 
@@ -13,6 +14,8 @@ export interface HomeworkInput {
   dueDate?: string;
   difficultyLevel?: HomeworkLevel;
 }
+
+type HomeworkFields = Omit<HomeworkInput, "subjectId">;
 
 /** One of several homework offered together. */
 export interface HomeworkBatchRow {
@@ -67,12 +70,16 @@ export const homeworkService = {
     });
   },
 
-  /** A field without a value is taken from the homework. */
-  updateHomework(
-    id: string,
-    { title, description, dueDate, difficultyLevel }: Omit<HomeworkInput, "subjectId">,
-  ): Promise<Homework> {
-    return repositories.homework.update({ id, title, description, dueDate, difficultyLevel });
+  /** A field without a value is taken from the homework. Given what the form `opened` with, only what she has changed there is stored. */
+  updateHomework(id: string, given: HomeworkFields, opened?: HomeworkFields): Promise<Homework> {
+    return db.transaction("rw", db.homework, async () => {
+      const stored = opened && (await repositories.homework.getById(id));
+      const values = fieldsOf(given);
+      return repositories.homework.update({
+        id,
+        ...(stored ? mergeChanges(values, fieldsOf(opened), fieldsOf(stored)) : values),
+      });
+    });
   },
 
   deleteHomework(id: string): Promise<void> {
@@ -114,4 +121,8 @@ export function withSubject(
     subjectName: subject?.name ?? UNKNOWN_SUBJECT.name,
     subjectColor: subject?.color ?? UNKNOWN_SUBJECT.color,
   };
+}
+
+function fieldsOf({ title, description, dueDate, difficultyLevel }: HomeworkFields): HomeworkFields {
+  return { title, description, dueDate, difficultyLevel };
 }

@@ -155,7 +155,7 @@ export function HomeworkPage() {
           homeworkToEdit={edited}
           isSubmitting={list.isUpdating}
           error={list.updateError}
-          onSubmit={(values) => void list.edit(edited.id, values, close)}
+          onSubmit={(values) => void list.edit(edited, values, close)}
         />
       )}
     </div>

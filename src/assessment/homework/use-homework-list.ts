@@ -45,9 +45,9 @@ export function useHomeworkList() {
     error,
     isUpdating: writing.isBusy,
     updateError: writing.error,
-    async edit(id: string, values: Omit<HomeworkInput, "subjectId">, onDone?: () => void) {
+    async edit(opened: Homework, values: Omit<HomeworkInput, "subjectId">, onDone?: () => void) {
       const isStored = await writing.run(
-        () => homeworkService.updateHomework(id, values),
+        () => homeworkService.updateHomework(opened.id, values, opened),
         () => "خطا در ویرایش تکلیف",
       );
       if (isStored) onDone?.();
