@@ -67,12 +67,11 @@ class PostgresDatabase implements Engine {
 
   changeSchema<T>(work: (change: SchemaChange) => Promise<T>): Promise<T> {
     return this.#attempt("BEGIN", async (client) => {
+      const run = (text: string) =>
+        client.query({ text, query_timeout: LONGEST_MIGRATION } as pg.QueryConfig);
       // Given back at the transaction's end. What comes next sees what the others have done before it.
-      await client.query("SELECT pg_advisory_xact_lock(hashtext('migrations of ' || current_schema()))");
-      const runScript = async (sql: string) => {
-        const script = { text: translateMigration(sql), query_timeout: LONGEST_MIGRATION };
-        await client.query(script);
-      };
+      await run("SELECT pg_advisory_xact_lock(hashtext('migrations of ' || current_schema()))");
+      const runScript = async (sql: string) => void (await run(translateMigration(sql)));
       return work({ ...queriesOf(client), runScript });
     });
   }
