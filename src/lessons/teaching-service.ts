@@ -63,16 +63,17 @@ export const teachingService = {
     return storeProgress(classroomId, subjectId, lastTeachingDate);
   },
 
-  /** Teaches a later topic first; what becomes of those before it is stored one by one, up to the first that is refused. */
+  /** Teaches a later topic first, once it is stored what becomes of those before it. */
   async recordAhead(
     classroomId: string,
     subjectId: string,
     lessonContentId: string,
     skips: readonly SkipDecision[] = [],
   ): Promise<LessonRecord> {
-    for (const skip of skips) {
-      await this.skipTopic(classroomId, subjectId, skip.lessonContentId, undefined, skip.kind);
-    }
+    // Who begins in the middle of the year passes over dozens, and after each commit the page reads all again.
+    await db.transaction("rw", db.skippedTopics, db.lessonRecords, async () => {
+      for (const skip of skips) await storeSkip({ classroomId, subjectId, ...skip });
+    });
     return this.recordLesson({ classroomId, subjectId, lessonContentIds: [lessonContentId] });
   },
 
@@ -108,17 +109,10 @@ export const teachingService = {
     reason?: string,
     kind: SkipKind = "deferred",
   ): Promise<void> {
-    await db.transaction("rw", db.skippedTopics, async () => {
-      await this.unskipTopic(classroomId, lessonContentId);
-      await repositories.skippedTopic.create({ classroomId, subjectId, lessonContentId, kind, reason });
-    });
-    if (kind !== "taught_already") return;
-    await this.recordLesson({
-      classroomId,
-      subjectId,
-      lessonContentIds: [lessonContentId],
-      notes: reason || TAUGHT_BEFORE,
-    });
+    await db.transaction("rw", db.skippedTopics, db.lessonRecords, async () =>
+      storeSkip({ classroomId, subjectId, lessonContentId, kind, reason }),
+    );
+    if (kind === "taught_already") await followUp(classroomId, subjectId, getTodayString());
   },
 
   async unskipTopic(classroomId: string, lessonContentId: string): Promise<void> {
@@ -154,7 +148,7 @@ export const teachingService = {
     const pending = topics.filter(({ status }) => status === "pending");
     await db.transaction("rw", db.skippedTopics, async () => {
       for (const { content } of pending) {
-        await this.skipTopic(classroomId, subjectId, content.id, undefined, "dropped");
+        await storeSkip({ classroomId, subjectId, lessonContentId: content.id, kind: "dropped" });
       }
     });
     return pending.length;
@@ -246,6 +240,22 @@ async function countOnceADay(): Promise<number> {
     return current;
   });
   return standing === undefined ? countOnceADay() : counted;
+}
+
+/** Within a transaction. A topic that was taught before gets its record with it. */
+async function storeSkip(skip: SkipDecision & { classroomId: string; subjectId: string; reason?: string }) {
+  const { classroomId, subjectId, lessonContentId, kind, reason } = skip;
+  await teachingService.unskipTopic(classroomId, lessonContentId);
+  await repositories.skippedTopic.create({ classroomId, subjectId, lessonContentId, kind, reason });
+  if (kind !== "taught_already") return;
+  await repositories.lessonRecord.create({
+    classroomId,
+    subjectId,
+    date: getTodayString(),
+    lessonContentIds: [lessonContentId],
+    notes: reason || TAUGHT_BEFORE,
+    completed: true,
+  });
 }
 
 /** The teaching itself is stored by now: where it can't be counted, the next count makes it good. */
