@@ -23,7 +23,8 @@ export class SimulatedServer implements SyncTransport {
   readonly #now: () => number;
   readonly #pageSize: number;
   #generations = 1;
-  #cursorsAhead: number[] = [];
+  /** Whether the devices can know which data are here. */
+  isTold = true;
 
   /** Small pages make many steps, between which something can go wrong. */
   constructor(now: () => number, pageSize: number) {
@@ -46,18 +47,22 @@ export class SimulatedServer implements SyncTransport {
   /** The operator has brought back a copy, and tells so to all accounts. */
   setBack(copy: ServerState): void {
     this.#state = structuredClone(copy);
-    this.#tellAll();
+    this.tellAll();
   }
 
   /** He forgets to tell, but a device whose cursor lies behind the copy's end can prove it. */
-  setBackSilently(copy: ServerState, cursors: readonly number[]): void {
+  setBackSilently(copy: ServerState): void {
     this.#state = structuredClone(copy);
-    this.#cursorsAhead = cursors.filter((cursor) => cursor > copy.account.seq);
+    this.isTold = false;
   }
 
-  #tellAll(): void {
+  get seq(): number {
+    return this.#state.account.seq;
+  }
+
+  tellAll(): void {
     const { account } = this.#state;
-    this.#cursorsAhead = [];
+    this.isTold = true;
     account.seq = Math.max(account.seq + 1_000_000, Math.floor(this.#now() / 1000));
     this.#state.gen = ++this.#generations;
   }
@@ -83,8 +88,6 @@ export class SimulatedServer implements SyncTransport {
     const known = answers.get(batchId);
     const results = known ?? takeChanges(account, changes, { now: this.#now(), clockSkewMs });
     answers.set(batchId, structuredClone(results));
-    // Once the log has grown beyond such a cursor nothing can be proved any more: by then he has remembered.
-    if (this.#cursorsAhead.some((cursor) => cursor <= account.seq)) this.#tellAll();
     const answer = this.#answer(200, {
       processed: results.length,
       results,
@@ -100,7 +103,7 @@ export class SimulatedServer implements SyncTransport {
     const { account, gen } = this.#state;
     if (this.isWithdrawn) return this.#refuse(403, "sync_withdrawn");
     if (cursor > account.seq) {
-      this.#tellAll();
+      this.tellAll();
       return this.#refuse(409, "cursor_ahead");
     }
     const waiting = this.rows

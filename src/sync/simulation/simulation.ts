@@ -1,7 +1,9 @@
 import { replaceClock } from "@/platform/clock";
+import type { LocalDatabase } from "@/store/core/db";
 import { now } from "@/store/core/ids";
 import { accountKeyOf, isInitialUploadDone, isPhoneBound, readSettingsRow } from "@/store/core/settings-row";
 import { isReadOnlyMode } from "@/store/core/write-guards";
+import { SYNC_TABLES } from "@/store/rules/sync-entities";
 import { deviceExitService } from "../account/leaving/device-exit-service";
 import { countUnsentChanges } from "../account/leaving/unsent-changes";
 import { switchLocalDataToAccount } from "../engine/account-switch";
@@ -43,6 +45,8 @@ export class Simulation {
   readonly #backups: Records[] = [];
   /** The operator doesn't tell the devices that he has brought back a copy. */
   readonly #isForgetful: boolean;
+  /** Devices that have seen what the server has lost. */
+  #unaware: readonly SimulatedDevice[] = [];
   #time = Date.parse("2026-10-05T06:00:00Z");
   /** Whose clock the program reads. */
   #acting: SimulatedDevice | undefined;
@@ -113,6 +117,7 @@ export class Simulation {
     else if (deed < 0.85) await this.#synchronise(device);
     else if (deed < 0.9) await this.#as(device, () => device.signIn());
     else await this.#haveAccident(device);
+    await this.#remindOperator();
   }
 
   async #record(device: SimulatedDevice): Promise<void> {
@@ -165,6 +170,7 @@ export class Simulation {
       await this.#meanwhile(device);
       if (this.#isLost()) throw new SyncNetworkError("request");
       const answer = await call();
+      await this.#remindOperator();
       this.#tell(device, `${name} ${JSON.stringify({ question, answer })}`);
       await this.#meanwhile(device);
       if (this.#isLost()) throw new SyncNetworkError("answer");
@@ -203,7 +209,7 @@ export class Simulation {
     if (copies && accident === 3 && this.#copies.length) {
       const copy = this.#dice.pick(this.#copies);
       if (exits) await this.#giveUpServersOwn();
-      if (this.#isForgetful) this.#server.setBackSilently(copy, await this.#cursors());
+      if (this.#isForgetful) await this.#setBackSilently(copy);
       else this.#server.setBack(copy);
     }
     if (restores && accident === 4) this.#backups.push(await makeBackup(device.db));
@@ -215,8 +221,25 @@ export class Simulation {
     else if (exits) await this.#as(device, () => this.#leave(device));
   }
 
-  #cursors(): Promise<number[]> {
-    return Promise.all(this.#devices.map(async ({ db }) => (await readSettingsRow(db))?.syncCursor ?? 0));
+  async #setBackSilently(copy: ReturnType<SimulatedServer["copy"]>): Promise<void> {
+    const { seq } = copy.account;
+    const knowsMore = async ({ db }: SimulatedDevice) => {
+      const rows = await Promise.all(SYNC_TABLES.map((name) => db.table<Row>(name).toArray()));
+      return rows.flat().some(({ _seq = 0 }) => _seq > seq) || (await cursorOf(db)) > seq;
+    };
+    const known = await Promise.all(this.#devices.map(knowsMore));
+    this.#unaware = this.#devices.filter((_, index) => known[index]);
+    this.#server.setBackSilently(copy);
+    await this.#remindOperator();
+  }
+
+  /** Only a cursor beyond the log's end proves that the server lacks something. By the time one doesn't, he has remembered. */
+  async #remindOperator(): Promise<void> {
+    if (this.#server.isTold) return;
+    const cursors = await Promise.all(
+      this.#unaware.map((device) => device.unharmed(() => cursorOf(device.db))),
+    );
+    if (cursors.some((cursor) => cursor <= this.#server.seq)) this.#server.tellAll();
   }
 
   #rejoin(device: SimulatedDevice) {
@@ -256,6 +279,7 @@ export class Simulation {
       isCancelled: () => false,
     });
     const { waiting, refused } = await countUnsentChanges(db);
+    await this.#forgiveSetAside(device);
     this.#tell(device, `leaves ${JSON.stringify({ result, waiting, refused })}`);
     // Without a network nobody can tell her what has become of the server's data since.
     if (result.ok && hasAnswered && waiting + refused === 0) await device.setUp(TOPICS);
@@ -328,4 +352,8 @@ export class Simulation {
     }
     return faults;
   }
+}
+
+async function cursorOf(database: LocalDatabase): Promise<number> {
+  return (await readSettingsRow(database))?.syncCursor ?? 0;
 }
