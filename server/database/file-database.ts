@@ -85,8 +85,12 @@ class FileDatabase implements Engine {
   }
 
   close() {
-    // The newest changes lie beside the file until then, and whoever copies it alone would lose them.
-    if (!this.#connection.inTransaction) this.#connection.exec("PRAGMA wal_checkpoint(TRUNCATE)");
+    try {
+      // The newest changes lie beside the file until then, and whoever copies it alone would lose them.
+      this.#connection.exec("PRAGMA wal_checkpoint(TRUNCATE)");
+    } catch {
+      // On a full disk, for one. They stay where they are, and the next start finds them there.
+    }
     this.#connection.close();
   }
 
