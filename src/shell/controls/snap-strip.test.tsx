@@ -94,6 +94,19 @@ test("a swipe right after a tap is noticed once the strip has come to rest", asy
   await expect.poll(() => onActiveChange).toHaveBeenLastCalledWith("علوم");
 });
 
+test("a phone that is too busy to set out shows the chosen pane all the same", async () => {
+  const onActiveChange = vi.fn();
+  let pager: Parameters<NonNullable<PagerProps["onReady"]>>[0] | undefined;
+  render(<Pager onActiveChange={onActiveChange} onReady={(ready) => (pager = ready)} />);
+  await expect.poll(() => onActiveChange).toHaveBeenCalled();
+  onActiveChange.mockClear();
+  vi.spyOn(Element.prototype, "scrollTo").mockReturnValueOnce();
+  pager?.focusPane("فارسی");
+  await expect.poll(() => isCentred(pane("فارسی"))).toBe(true);
+  await expect.poll(() => pane("فارسی").style.scrollSnapStop).toBe("");
+  expect(onActiveChange.mock.calls.flat()).not.toContain("ریاضی");
+});
+
 test("nothing is reported while the page still loads", async () => {
   const onActiveChange = vi.fn();
   render(<Pager onActiveChange={onActiveChange} active={false} />);

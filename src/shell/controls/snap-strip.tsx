@@ -105,6 +105,8 @@ export function useSnapStrip({
       const panes = [...strip.querySelectorAll<HTMLElement>("[data-strip-pane]")];
       // With "always" the smooth scroll would end at the first pane on its way.
       for (const each of panes) each.style.scrollSnapStop = "normal";
+      let hasMoved = false;
+      strip.addEventListener("scroll", () => (hasMoved = true), { once: true });
       centre(strip, pane);
       clearTimeout(current.timer);
       // A slow phone is still on its way by then: the pane that it passes would be reported, and become the end of it.
@@ -113,6 +115,8 @@ export function useSnapStrip({
           current.timer = window.setTimeout(release, STILL_MS, strip.scrollLeft);
           return;
         }
+        // A starved phone hasn't even set out, and the pane that she has left would take the chosen one's place.
+        if (!hasMoved) centre(strip, pane, "instant");
         current.isSet = false;
         for (const each of panes) each.style.scrollSnapStop = "";
         // A swipe meanwhile was ignored like the panes on the way.
