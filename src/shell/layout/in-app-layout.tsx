@@ -7,6 +7,7 @@ import { BottomNav } from "./bottom-nav";
 import { ClassroomScope } from "./classroom-scope";
 import { ConnectivityToast } from "./connectivity-toast";
 import { DesktopSidebar } from "./desktop-sidebar";
+import { keepFocusNear } from "./keep-focus-near";
 import { StudentsFab } from "./students-fab";
 import { SyncBanners } from "./sync-banners";
 import { ToastFrame } from "./toast";
@@ -21,6 +22,7 @@ export function InAppLayout({ children }: { children: ReactNode }) {
     // Where the settings can't be read the page says so itself: a first run would give her a second class.
     isOnboardingCompleted().then(lead, () => undefined);
   }, [navigate]);
+  useEffect(keepFocusNear, []);
   return (
     <ScrollToTop>
       <SyncAccountLayer />

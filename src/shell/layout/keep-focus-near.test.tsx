@@ -1,0 +1,70 @@
+import { useState } from "react";
+import { expect, onTestFinished, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
+import { render } from "@/testing/render";
+import { keepFocusNear } from "./keep-focus-near";
+
+/** A list whose rows go a moment after their sheet has closed, as they do once the database has answered. */
+function Names() {
+  const [names, setNames] = useState(["آوا", "باران", "پریسا"]);
+  const [leaving, setLeaving] = useState<string>();
+  const [isSaved, setSaved] = useState(false);
+  function remove() {
+    setLeaving(undefined);
+    setTimeout(() => setNames((all) => all.filter((name) => name !== leaving)), 30);
+  }
+  return (
+    <>
+      <ul>
+        {names.map((name) => (
+          <li key={name}>
+            <button type="button" onClick={() => setLeaving(name)}>
+              {name}
+            </button>
+          </li>
+        ))}
+      </ul>
+      <p>
+        <button type="button" disabled={isSaved} onClick={() => setSaved(true)}>
+          ذخیره
+        </button>
+      </p>
+      <ResponsiveSheet open={leaving !== undefined} onClose={() => setLeaving(undefined)} title="حذف">
+        <button type="button" onClick={remove}>
+          بله
+        </button>
+      </ResponsiveSheet>
+    </>
+  );
+}
+
+const focused = () => `${document.activeElement?.tagName} ${document.activeElement?.textContent}`;
+
+test("whoever works by keys goes on at the next row, or beside a button that can't be pressed any more", async () => {
+  onTestFinished(keepFocusNear());
+  render(<Names />);
+  const remove = async (name: string) => {
+    (page.getByRole("button", { name }).element() as HTMLElement).focus();
+    await userEvent.keyboard("{Enter}");
+    await expect.element(page.getByRole("dialog")).toBeVisible();
+    await userEvent.keyboard("{Tab}{Tab}{Enter}");
+  };
+  await userEvent.keyboard("{Tab}");
+  await remove("باران");
+  await expect.poll(focused).toBe("LI پریسا");
+  await remove("پریسا");
+  await expect.poll(focused).toBe("LI آوا");
+  await userEvent.keyboard("{Tab}{Tab}{Enter}");
+  await expect.poll(focused).toBe("P ذخیره");
+});
+
+test("a finger's focus isn't led anywhere", async () => {
+  onTestFinished(keepFocusNear());
+  render(<Names />);
+  await page.getByRole("button", { name: "باران" }).click();
+  await page.getByRole("button", { name: "بله" }).click();
+  await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
+  await new Promise((done) => setTimeout(done, 300));
+  expect(document.activeElement).toBe(document.body);
+});

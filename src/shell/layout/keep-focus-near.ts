@@ -1,0 +1,65 @@
+import { worksByKeys } from "@/shell/controls/panel-keys";
+
+/** A screen that leads the focus on by itself has done so by then. */
+const PATIENCE_MS = 100;
+
+interface Place {
+  parent: Element;
+  index: number;
+}
+
+/**
+ * Where the focused button goes with its row, or a sheet's opener while the sheet is closing, the focus falls to the page's
+ * body: a screen reader is silent and begins at the top. Unless the screen leads it on, whoever works by keys goes on at
+ * what now stands in that place.
+ */
+export function keepFocusNear(): () => void {
+  let last: Element | undefined;
+  let places: Place[] = [];
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function remember({ target }: FocusEvent) {
+    if (!(target instanceof Element) || target.closest("[role=dialog]")) return;
+    last = worksByKeys() ? target : undefined;
+    places = last ? placesOf(last) : [];
+  }
+  function forget() {
+    last = undefined;
+  }
+  function look() {
+    if (!last || (last.isConnected && !last.matches(":disabled"))) return;
+    clearTimeout(timer);
+    timer = setTimeout(lead, PATIENCE_MS);
+  }
+  function lead() {
+    if (!last || document.activeElement !== document.body) return;
+    const place = places.find(({ parent }) => parent.isConnected);
+    if (!place) return;
+    const { parent, index } = place;
+    const successor = parent.children[index] ?? parent.lastElementChild;
+    const next = successor && successor !== last ? successor : parent;
+    if (!(next instanceof HTMLElement)) return;
+    if (next.tabIndex < 0) next.tabIndex = -1;
+    next.focus({ preventScroll: true });
+  }
+
+  const observer = new MutationObserver(look);
+  observer.observe(document.body, { childList: true, subtree: true, attributeFilter: ["disabled"] });
+  document.addEventListener("focusin", remember);
+  document.addEventListener("pointerdown", forget, { capture: true });
+  return () => {
+    clearTimeout(timer);
+    observer.disconnect();
+    document.removeEventListener("focusin", remember);
+    document.removeEventListener("pointerdown", forget, { capture: true });
+  };
+}
+
+/** Where it stands, from the inside out: once it has gone, its own parents no longer tell. */
+function placesOf(element: Element): Place[] {
+  const places: Place[] = [];
+  for (let child = element; child.parentElement; child = child.parentElement) {
+    places.push({ parent: child.parentElement, index: [...child.parentElement.children].indexOf(child) });
+  }
+  return places;
+}
