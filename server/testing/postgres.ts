@@ -78,7 +78,10 @@ function install(): string {
   for (const name of ["package.json", "package-lock.json"])
     copyFileSync(join(source, name), join(fresh, name));
   const { status } = spawnSync("npm", ["ci", "--loglevel=error"], { cwd: fresh, stdio: "inherit" });
-  if (status !== 0) throw new Error("The PostgreSQL for the tests could not be installed.");
+  if (status !== 0) {
+    rmSync(fresh, { recursive: true, force: true });
+    throw new Error("The PostgreSQL for the tests could not be installed.");
+  }
   spawnSync("chmod", ["-R", "a+rX", fresh]);
   try {
     renameSync(fresh, place);
