@@ -6,5 +6,8 @@ export function startAfresh(): void {
   window.addEventListener("pageshow", ({ persisted }) => {
     if (persisted) location.replace("/");
   });
+  // Keeps the page out of that memory where the browser lets it: beside a frozen one the next page's new database was now
+  // and then never opened.
+  window.addEventListener("unload", () => {});
   location.assign("/");
 }
