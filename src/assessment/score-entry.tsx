@@ -50,7 +50,10 @@ export function ScoreEntry({ studentLabel, score, onScore }: ScoreEntryProps) {
           aria-label={`نمره‌ی ${studentLabel} از ۲۰`}
           aria-invalid={error ? true : undefined}
           aria-describedby={error ? errorId : undefined}
-          className={cn("w-20 text-center", score !== null && !error && lookOf(score))}
+          className={cn(
+            "max-w-20 flex-[1_0_3.75rem] px-1 text-center",
+            score !== null && !error && lookOf(score),
+          )}
           value={text}
           onChange={(event) => {
             const typed = parseScore(event.target.value);

@@ -49,7 +49,9 @@ export function TimelineRow(props: TimelineRowProps) {
         detail={day}
         end={
           <>
-            <span className={cn("badge", assessmentView.levelClassName)}>{assessmentView.levelLabel}</span>
+            {assessmentView.levelLabel && (
+              <span className={cn("badge", assessmentView.levelClassName)}>{assessmentView.levelLabel}</span>
+            )}
             {onEditAssessment && (
               <RowAction icon={Pencil} label="ویرایش نتیجه" onClick={() => onEditAssessment(assessmentRef)} />
             )}
