@@ -55,7 +55,10 @@ test("whoever works by keys goes on at the next row, or beside a button that can
   await expect.poll(focused).toBe("LI پریسا");
   await remove("پریسا");
   await expect.poll(focused).toBe("LI آوا");
-  await userEvent.keyboard("{Tab}{Tab}{Enter}");
+  await remove("آوا");
+  await expect.poll(focused).toBe("P ذخیره");
+  await userEvent.keyboard("{Tab}{Enter}");
+  await expect.element(page.getByRole("button", { name: "ذخیره" })).toBeDisabled();
   await expect.poll(focused).toBe("P ذخیره");
 });
 

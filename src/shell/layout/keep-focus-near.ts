@@ -33,11 +33,12 @@ export function keepFocusNear(): () => void {
   }
   function lead() {
     if (!last || document.activeElement !== document.body) return;
-    const place = places.find(({ parent }) => parent.isConnected);
+    const place = places.find(({ parent }) => parent.isConnected && parent.textContent);
     if (!place) return;
     const { parent, index } = place;
-    const successor = parent.children[index] ?? parent.lastElementChild;
-    const next = successor && successor !== last ? successor : parent;
+    const children = [...parent.children];
+    const nearest = [...children.slice(index), ...children.slice(0, index).reverse()];
+    const next = nearest.find((child) => child !== last && child.textContent) ?? parent;
     if (!(next instanceof HTMLElement)) return;
     if (next.tabIndex < 0) next.tabIndex = -1;
     next.focus({ preventScroll: true });
