@@ -2,9 +2,9 @@ import { randomInt } from "node:crypto";
 import type { Page } from "@playwright/test";
 import { type Server, sentCodes } from "./journey";
 
-/** Presses a button by its words. */
+/** Presses a button by its words. While it is busy it takes no press, though the runner thinks so. */
 export function press(page: Page, name: string): Promise<void> {
-  return page.getByRole("button", { name, exact: true }).click();
+  return page.getByRole("button", { name, exact: true }).and(page.locator(":not([aria-busy])")).click();
 }
 
 /** One that no other journey uses. */
