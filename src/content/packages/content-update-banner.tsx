@@ -72,7 +72,7 @@ export function ContentUpdateBanner() {
         </Button>
       )}
       {error && <ActionError>{error}</ActionError>}
-      <div className="grid gap-2 lg:grid-cols-2">
+      <div className="grid gap-2">
         <Button
           variant="quiet"
           size="lg"
