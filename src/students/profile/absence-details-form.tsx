@@ -2,10 +2,15 @@ import { type AbsenceDetails, attendanceService } from "@/roster/attendance-serv
 import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
 import { useWrite } from "@/shell/use-write";
+import type { Attendance } from "@/store/core/records";
+import { mergeChanges } from "@/store/rules/merge-changes";
 import { AbsenceFields } from "@/students/attendance/absence-fields";
 
 interface AbsenceDetailsFormProps {
-  absenceId: string;
+  /** As it is stored by now. */
+  row: Attendance;
+  /** What the form began with. */
+  opened: AbsenceDetails;
   details: AbsenceDetails;
   onChange: (details: AbsenceDetails) => void;
   onSaved: () => void;
@@ -14,16 +19,16 @@ interface AbsenceDetailsFormProps {
 
 /** Whether an absence was excused and why, in its place in the list. */
 export function AbsenceDetailsForm(props: AbsenceDetailsFormProps) {
-  const { absenceId, details, onChange, onSaved, onCancel } = props;
+  const { row, opened, details, onChange, onSaved, onCancel } = props;
   const { isBusy, error, run } = useWrite();
 
   async function save() {
     const isStored = await run(
       () =>
-        attendanceService.updateAbsenceDetails(absenceId, {
-          excused: details.excused,
-          description: details.description?.trim() || undefined,
-        }),
+        attendanceService.updateAbsenceDetails(
+          row.id,
+          mergeChanges(answerOf(details), answerOf(opened), answerOf(row)),
+        ),
       () => "ذخیره نشد — دوباره تلاش کن",
     );
     if (isStored) onSaved();
@@ -49,4 +54,8 @@ export function AbsenceDetailsForm(props: AbsenceDetailsFormProps) {
       {error && <ActionError>{error}</ActionError>}
     </form>
   );
+}
+
+function answerOf({ excused, description }: AbsenceDetails): AbsenceDetails {
+  return { excused, description: description?.trim() || undefined };
 }

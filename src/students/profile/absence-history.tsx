@@ -38,6 +38,7 @@ interface AbsenceRowProps {
 function AbsenceRow({ row, isOpen, onToggle, onSaved }: AbsenceRowProps) {
   /** Outlives a fold of the row. */
   const [edited, setEdited] = useState<AbsenceDetails>();
+  const [opened, setOpened] = useState<AbsenceDetails>(row);
   const isAbsence = row.status === "absent";
   const description = row.description?.trim();
   const canOpen = isAbsence || Boolean(description);
@@ -67,7 +68,8 @@ function AbsenceRow({ row, isOpen, onToggle, onSaved }: AbsenceRowProps) {
           {isAbsence &&
             (edited ? (
               <AbsenceDetailsForm
-                absenceId={row.id}
+                row={row}
+                opened={opened}
                 details={edited}
                 onChange={setEdited}
                 onSaved={() => {
@@ -77,7 +79,15 @@ function AbsenceRow({ row, isOpen, onToggle, onSaved }: AbsenceRowProps) {
                 onCancel={() => setEdited(undefined)}
               />
             ) : (
-              <Button variant="quiet" size="sm" className="justify-self-start" onClick={() => setEdited(row)}>
+              <Button
+                variant="quiet"
+                size="sm"
+                className="justify-self-start"
+                onClick={() => {
+                  setOpened(row);
+                  setEdited(row);
+                }}
+              >
                 <Pencil aria-hidden />
                 {row.excused !== undefined || description ? "ویرایش" : "ثبت علت"}
               </Button>

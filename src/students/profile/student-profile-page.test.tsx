@@ -262,6 +262,15 @@ test("an absence is explained in its place, and the answer can be taken back", a
   await button("ذخیره").click();
   await expect.element(text("غایب (موجه)")).not.toBeInTheDocument();
   expect(await stored()).toEqual({ excused: undefined, description: undefined });
+
+  // Another device writes the reason while the form stands open here.
+  await yesterday.click();
+  await button("ثبت علت").click();
+  await db.attendance.where("date").equals("2026-11-08").modify({ description: "سفر" });
+  await expect.element(text("سفر")).toBeVisible();
+  await button("موجه").click();
+  await button("ذخیره").click();
+  await expect.poll(stored).toEqual({ excused: true, description: "سفر" });
 });
 
 test("a result is changed by its level, but not against the score that it holds", async () => {
