@@ -60,14 +60,14 @@ function SettingsPanes({ state }: { state: SettingsPageState }) {
   return (
     <>
       {/* She presses "ذخیره" far down the page, and reads here what became of it. */}
-      {state.successMessage && (
-        // It goes by itself, so it takes no room: nothing moves under her thumb.
-        <div className={cn(BANNER, "-mb-3 h-0 lg:-mb-4")}>
-          <Notice tone="success" icon={CircleCheck} role="status">
+      {/* It goes by itself, so it takes no room: nothing moves under her thumb. Many screen readers speak only what changes in it. */}
+      <div role="status" className={cn(BANNER, "h-0 [&+*]:-mt-3 lg:[&+*]:-mt-4")}>
+        {state.successMessage && (
+          <Notice tone="success" icon={CircleCheck}>
             {state.successMessage}
           </Notice>
-        </div>
-      )}
+        )}
+      </div>
       {state.error && <ErrorBanner className={BANNER}>{state.error}</ErrorBanner>}
       <SettingsSearch grade={state.classroom?.grade} onPick={jumpToSection} />
       <SettingsTabs stripRef={stripRef} active={active} onSelect={focusPane} />

@@ -91,11 +91,9 @@ function ListFile(input: StudentListFileInput) {
         </section>
       )}
       {status?.kind === "err" && <ErrorBanner>{status.text}</ErrorBanner>}
-      {status?.kind === "ok" && (
-        <Notice tone="neutral" role="status">
-          {status.text}
-        </Notice>
-      )}
+      <output className="contents">
+        {status?.kind === "ok" && <Notice tone="neutral">{status.text}</Notice>}
+      </output>
     </div>
   );
 }

@@ -86,11 +86,7 @@ function DayNoteForm({ open, classroomId, date, onClose }: OtherDayNoteSheetProp
         />
       )}
       {storing.error && <ActionError>{storing.error}</ActionError>}
-      {isStored && (
-        <Notice tone="success" role="status">
-          یادداشت ذخیره شد
-        </Notice>
-      )}
+      <output className="contents">{isStored && <Notice tone="success">یادداشت ذخیره شد</Notice>}</output>
       <div className="flex gap-2">
         <Button variant="secondary" onClick={onClose}>
           انصراف
