@@ -337,3 +337,14 @@ test("a device that knows more than the database tells all others that it was se
   const [verdict] = (await push("next", record("exams", "c", {}))).results;
   expect(verdict?.seq).toBeGreaterThan(2);
 });
+
+test("an edit of a state that the database has lost gets no number that was given before", async () => {
+  const server = await startTestServer();
+  const { push, pull } = await device(server);
+  const { gen } = await push("batch", record("exams", "a", {}), record("exams", "b", {}));
+  await server.database.run("UPDATE sync_accounts SET seq = 1");
+  const answer = await push("edit", record("exams", "c", {}), record("exams", "d", {}, 2));
+  expect(answer.gen).not.toBe(gen);
+  for (const { seq } of answer.results) expect(seq).toBeGreaterThan(2);
+  expect((await pull("cursor=2")).gen).toBe(answer.gen);
+});

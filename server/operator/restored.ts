@@ -1,10 +1,8 @@
 import { randomUUID } from "node:crypto";
 import { StartError } from "../errors";
+import { NUMBERS_SKIPPED } from "../sync/rules/set-back";
 import type { Command, OperatorCommand } from "./command";
 import { readOptions } from "./options";
-
-/** More than an account is given between two copies of the database. */
-const NUMBERS_SKIPPED = 1_000_000;
 
 /*
  * The seconds since 1970 count too: when the same copy comes back a second time, its accounts must not give again the

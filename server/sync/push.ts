@@ -1,8 +1,10 @@
+import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { SyncVerdict } from "@/store/core/wire";
 import { isRecord } from "@/store/rules/untrusted";
 import type { Queries } from "../database/database";
 import type { Encryption } from "../encryption";
+import { skipLostNumbers } from "./rules/set-back";
 import { type Clocks, takeChanges } from "./rules/take-changes";
 import { findActiveAccount } from "./sync-accounts";
 import { SyncRows } from "./sync-rows";
@@ -27,20 +29,28 @@ export async function push(
   { batchId, changes }: Batch,
   clocks: Clocks,
 ): Promise<PushAnswer> {
-  const { seq, gen } = await findActiveAccount(queries, accountId);
+  const found = await findActiveAccount(queries, accountId);
   const [earlier] = await queries.select(
     z.object({ answer: z.string() }),
     "SELECT answer FROM sync_answers WHERE account_id = ? AND batch_id = ?",
     [accountId, batchId],
   );
-  if (earlier) return { gen, results: JSON.parse(encryption.decrypt(earlier.answer)), isRepeated: true };
+  if (earlier)
+    return { gen: found.gen, results: JSON.parse(encryption.decrypt(earlier.answer)), isRepeated: true };
 
   const rows = new SyncRows(accountId, queries, encryption);
   const before = await rows.named(changes.filter(isRecord));
-  const account = { seq, rows: new Map(before) };
+  const account = { seq: found.seq, rows: new Map(before) };
+  const isSetBack = skipLostNumbers(account, changes, clocks.now);
   const results = takeChanges(account, changes, clocks);
   await rows.save([...account.rows].flatMap(([key, row]) => (row === before.get(key) ? [] : [row])));
-  await queries.run("UPDATE sync_accounts SET seq = ? WHERE account_id = ?", [account.seq, accountId]);
+  // Another name for the data tells all the account's devices, as after the operator's command.
+  const gen = isSetBack ? randomUUID() : found.gen;
+  await queries.run("UPDATE sync_accounts SET seq = ?, gen = ? WHERE account_id = ?", [
+    account.seq,
+    gen,
+    accountId,
+  ]);
   await queries.run(
     "INSERT INTO sync_answers (account_id, batch_id, answered_at, answer) VALUES (?, ?, ?, ?)",
     [accountId, batchId, clocks.now, encryption.encrypt(JSON.stringify(results))],

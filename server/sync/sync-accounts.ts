@@ -3,6 +3,7 @@ import { z } from "zod";
 import { accountDeletedError, unauthorizedError } from "../authorize";
 import type { Queries } from "../database/database";
 import { CallError } from "../errors";
+import { seqAfterSetBack } from "./rules/set-back";
 
 const account = z.object({
   phone: z.string().nullable(),
@@ -40,9 +41,6 @@ export async function findSyncAccount(queries: Queries, accountId: string): Prom
   return findSyncAccount(queries, accountId);
 }
 
-/** More than an account is given between two copies of the database. */
-const NUMBERS_SKIPPED = 1_000_000;
-
 /**
  * A device knows of a number that the account hasn't given yet: the database was set back to a copy, and nobody has
  * told. From now on all the account's devices learn of it, as after the operator's command.
@@ -53,10 +51,9 @@ export async function noteSetBack(
   cursor: number,
   now: number,
 ): Promise<void> {
-  const seq = Math.max(cursor + NUMBERS_SKIPPED, Math.floor(now / 1000));
   await queries.run("UPDATE sync_accounts SET gen = ?, seq = ? WHERE account_id = ? AND seq < ?", [
     randomUUID(),
-    seq,
+    seqAfterSetBack(cursor, now),
     accountId,
     cursor,
   ]);

@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { anyChange } from "../testing/sync-changes";
 import { startTestServer } from "../testing/test-server";
 import type { Account } from "./rules/account";
+import { skipLostNumbers } from "./rules/set-back";
 import { pulledChangeOf } from "./rules/stored-rows";
 import { takeChanges } from "./rules/take-changes";
 
@@ -15,6 +16,7 @@ test("batch after batch, the database keeps exactly what the rules decide", asyn
   for (const [index, changes] of fc.sample(fc.array(anyChange), { numRuns: 200, seed: 22 }).entries()) {
     const body = { batchId: String(index), deviceTime: new Date(server.now()).toISOString(), changes };
     const { answer } = await server.call("POST", "/sync/push", { token, body });
+    skipLostNumbers(expected, changes, server.now());
     const results = takeChanges(expected, changes, { now: server.now(), clockSkewMs: 0 });
     expect(answer.results).toEqual(JSON.parse(JSON.stringify(results)));
   }

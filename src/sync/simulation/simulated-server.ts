@@ -1,6 +1,7 @@
 import type { SyncBatch, SyncVerdict } from "@/store/core/wire";
 import type { SyncAnswer, SyncTransport } from "@/sync/engine/send/transport";
 import type { Account } from "../../../server/sync/rules/account";
+import { seqAfterSetBack, skipLostNumbers } from "../../../server/sync/rules/set-back";
 import { deletionsOf, isSheet, pulledChangeOf, type StoredRow } from "../../../server/sync/rules/stored-rows";
 import { takeChanges } from "../../../server/sync/rules/take-changes";
 
@@ -63,7 +64,7 @@ export class SimulatedServer implements SyncTransport {
   tellAll(): void {
     const { account } = this.#state;
     this.isTold = true;
-    account.seq = Math.max(account.seq + 1_000_000, Math.floor(this.#now() / 1000));
+    account.seq = seqAfterSetBack(account.seq, this.#now());
     this.#state.gen = ++this.#generations;
   }
 
@@ -83,9 +84,10 @@ export class SimulatedServer implements SyncTransport {
   async push(body: string) {
     if (this.isWithdrawn) return this.#refuse(403, "sync_withdrawn");
     const { batchId, deviceTime, changes }: SyncBatch = JSON.parse(body);
-    const { account, answers, gen } = this.#state;
+    const { account, answers } = this.#state;
     const clockSkewMs = this.#now() - Date.parse(deviceTime);
     const known = answers.get(batchId);
+    if (!known && skipLostNumbers(account, changes, this.#now())) this.tellAll();
     const results = known ?? takeChanges(account, changes, { now: this.#now(), clockSkewMs });
     answers.set(batchId, structuredClone(results));
     const answer = this.#answer(200, {
@@ -93,7 +95,7 @@ export class SimulatedServer implements SyncTransport {
       results,
       serverTime: this.#time(),
       clockSkewMs,
-      gen: String(gen),
+      gen: String(this.#state.gen),
       limits: {},
     });
     return { ...answer, headers: { retryAfter: null, replayed: known !== undefined } };

@@ -127,7 +127,7 @@ async function applyRecords(
   if (writes.length > 0 && isCounted(table)) await forgetProgressCheck(database);
 }
 
-/** During a repair this device may know more than the server. The row then goes up as an edit of what was sent. */
+/** During a repair this device may know more than the server. The row then goes up once more. */
 function newerHere(
   table: RecordTable,
   local: SyncedRow | undefined,
@@ -145,7 +145,7 @@ function newerHere(
       return { ...asUnsent(local, seq), ...(order !== null && { teacherPlanOrder: order }) };
     if (!isOwned) return undefined;
   }
-  return isAfterReset && isNewerThan(t, local) ? asUnsent(local, seq) : undefined;
+  return isAfterReset && isNewerThan(t, local) ? asUnsent(local, UNSEEN) : undefined;
 }
 
 async function applySheets(
@@ -167,7 +167,7 @@ async function applySheets(
       if (rows?.some((row) => row._dirty)) stats.skippedDirty++;
       else if (rows?.every((row) => typeof row._seq === "number" && row._seq >= seq)) stats.alreadyHave++;
       else if (isAfterReset && rows && isNewerThan(entry.t, representative(rows))) {
-        writes.push(...rows.map((row) => asUnsent(row, seq)));
+        writes.push(...rows.map((row) => asUnsent(row, UNSEEN)));
         stats.skippedDirty++;
       } else {
         writes.push(...mergeServerEntry({ table: name, header, studentId }, rows ?? [], entry));
@@ -183,7 +183,13 @@ function isNewerThan(serverTime: number | undefined, row: SyncedRow): boolean {
   return serverTime !== undefined && row._seq === undefined && Date.parse(editTimeOf(row) ?? "") > serverTime;
 }
 
-/** Goes up as an edit of what the server has just sent. With an old refusal on it, it would wait for ever. */
+/**
+ * The server knows the row, but what is here is no answer to what stands there. Another device may send something still
+ * newer before this one does, so the later edit has to win.
+ */
+const UNSEEN = 0;
+
+/** Goes up as an edit of the server's state with that number. With an old refusal on it, it would wait for ever. */
 function asUnsent({ _syncErr, ...row }: SyncedRow, seq: number): SyncedRow {
   return { ...row, _dirty: 1, _seq: seq };
 }

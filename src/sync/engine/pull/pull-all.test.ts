@@ -157,7 +157,8 @@ test("a server with other data is compared with all that is here, and keeps no o
   expect(await db.students.get("unsent")).toMatchObject({ _seq: 10 });
 
   expect(await pull([page], { epoch: 4 })).toMatchObject({ ok: true, repairUpload: true });
-  expect(await db.students.get("newer")).toMatchObject({ lastName: "here", _dirty: 1, _seq: 1001 });
+  // Not as an answer to what the server has: another device may send something still newer first.
+  expect(await db.students.get("newer")).toMatchObject({ lastName: "here", _dirty: 1, _seq: 0 });
   expect(await db.students.get("older")).toMatchObject({ lastName: "there", _seq: 1002 });
   expect(await db.students.get("refused")).toMatchObject({ lastName: "here", _dirty: 1 });
   expect(await db.students.get("refused")).not.toHaveProperty("_syncErr");

@@ -98,7 +98,7 @@ const elsewhere = (id: string, firstName: string, editedAt: string) =>
     entity: "students",
     id,
     op: "upsert",
-    baseSeq: 99,
+    baseSeq: 0,
     editedAt,
     payload: { firstName, classroomId, createdAt: editedAt, updatedAt: editedAt },
   });
