@@ -47,7 +47,7 @@ const failed = unit.failed + journeys.failed;
 if (failures.length) console.log(`\nFailed: ${failures.join(", ")}`);
 if (flaky.length) console.log(`\nPassed only at the second try:\n${flaky.join("\n")}`);
 console.log(`\n${passed} passed, ${failed} failed`);
-process.exitCode = failures.length || !passed ? 1 : 0;
+process.exitCode = failures.length || failed || !passed ? 1 : 0;
 
 /** A tool that never ends, because its browser hangs, says nothing about the code and gets a second try. */
 function run(tool, ...args) {
