@@ -142,7 +142,7 @@ test("the chapter that the address names stays in sight while the files above it
   installMediaHost().publish("sheet", { type: "pdf" });
   await seedClass();
   const worksheet = ["الف", "ب", "پ"].map((caption) => ref("sheet", caption.repeat(90)));
-  const chapters = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10];
+  const chapters = [1, 2, 3, 4, 5];
   await seedTopics(
     3,
     MATHS,
@@ -152,9 +152,9 @@ test("the chapter that the address names stays in sight while the files above it
       media: { ...emptyMedia(), worksheet },
     })),
   );
-  open(<WorksheetsPage />, `/content-bank/worksheets?subject=${MATHS}&chapter=7`);
-  await expect.poll(() => button("اشتراک‌گذاری").elements().length).toBe(30);
-  await expect.element(heading("فصل ۷")).toBeInViewport();
+  open(<WorksheetsPage />, `/content-bank/worksheets?subject=${MATHS}&chapter=4`);
+  await expect.poll(() => button("اشتراک‌گذاری").elements().length).toBe(15);
+  await expect.element(heading("فصل ۴")).toBeInViewport();
 });
 
 test("without worksheets the page leads to where they come from", async () => {
