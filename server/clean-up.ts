@@ -16,7 +16,13 @@ const CHORES: readonly ((services: Services) => Promise<unknown>)[] = [
   forgetOldAiRequests,
   tidyBackups,
   removeMediaDrafts,
+  settleDatabase,
 ];
+
+/** Last, for the others delete. */
+function settleDatabase({ database }: Services) {
+  return database.settle();
+}
 
 /** A chore that fails keeps no other from its work, and gets its next chance on the next day. */
 export async function cleanUp(services: Services, chores = CHORES) {

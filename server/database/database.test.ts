@@ -142,6 +142,21 @@ test.skipIf(isPostgres)(
   },
 );
 
+test.skipIf(isPostgres)(
+  "a settled file tells nothing that was deleted, also while it is in use",
+  async () => {
+    const folder = temporaryFolder();
+    const database = await openDatabase(folder, undefined, [first]);
+    await database.run("INSERT INTO notes VALUES (1, 'deleted'), (2, 'kept')");
+    await database.run("DELETE FROM notes WHERE id = 1");
+    await database.settle();
+    const files = readdirSync(folder).map((file) => readFileSync(join(folder, file), "latin1"));
+    database.close();
+    expect(files.join()).toContain("kept");
+    expect(files.join()).not.toContain("deleted");
+  },
+);
+
 test.skipIf(isPostgres)("a damaged file is told from a sound one", async () => {
   const folder = temporaryFolder();
   const database = await openDatabase(folder, undefined, [first]);

@@ -84,6 +84,10 @@ class FileDatabase implements Engine {
     return first?.integrity_check === "ok" ? undefined : first?.integrity_check;
   }
 
+  settle() {
+    return this.#inTurn(async () => void this.#connection.exec("PRAGMA wal_checkpoint(TRUNCATE)"));
+  }
+
   close() {
     try {
       // The newest changes lie beside the file until then, and whoever copies it alone would lose them.

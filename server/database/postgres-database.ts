@@ -76,6 +76,8 @@ class PostgresDatabase implements Engine {
     });
   }
 
+  async settle() {}
+
   async findDamage() {
     return undefined;
   }
