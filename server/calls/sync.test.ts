@@ -338,12 +338,16 @@ test("a device that knows more than the database tells all others that it was se
   expect(verdict?.seq).toBeGreaterThan(2);
 });
 
-test("an edit of a state that the database has lost gets no number that was given before", async () => {
+test.each([
+  ["edits", [record("exams", "c", {}), record("exams", "d", {}, 2)], {}],
+  ["has pulled", [record("exams", "c", {})], { "X-Sync-Cursor": "2" }],
+])("whoever %s what the database has lost gets no number given before", async (_, changes, headers) => {
   const server = await startTestServer();
-  const { push, pull } = await device(server);
+  const { token, push, pull } = await device(server);
   const { gen } = await push("batch", record("exams", "a", {}), record("exams", "b", {}));
   await server.database.run("UPDATE sync_accounts SET seq = 1");
-  const answer = await push("edit", record("exams", "c", {}), record("exams", "d", {}, 2));
+  const body = { batchId: "next", deviceTime: "", changes };
+  const { answer } = await server.call("POST", "/sync/push", { token, body, headers });
   expect(answer.gen).not.toBe(gen);
   for (const { seq } of answer.results) expect(seq).toBeGreaterThan(2);
   expect((await pull("cursor=2")).gen).toBe(answer.gen);

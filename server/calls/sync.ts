@@ -61,8 +61,10 @@ export function syncCalls(api: Hono, services: Services) {
 
     const time = now();
     const clockSkewMs = time - (Date.parse(String(deviceTime)) || time);
+    const cursor = readNumber(context.req.header("X-Sync-Cursor"));
     const { gen, results, isRepeated } = await database.transaction(
-      (queries) => push(queries, encryption, accountId, { batchId, changes }, { now: time, clockSkewMs }),
+      (queries) =>
+        push(queries, encryption, accountId, { batchId, changes, cursor }, { now: time, clockSkewMs }),
       "repeatable read",
     );
     if (isRepeated) context.header("X-Sync-Replayed", "1");

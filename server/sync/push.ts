@@ -12,6 +12,8 @@ import { SyncRows } from "./sync-rows";
 interface Batch {
   batchId: string;
   changes: readonly unknown[];
+  /** The last number that the device has pulled, if it tells. */
+  cursor?: number;
 }
 
 interface PushAnswer {
@@ -26,7 +28,7 @@ export async function push(
   queries: Queries,
   encryption: Encryption,
   accountId: string,
-  { batchId, changes }: Batch,
+  { batchId, changes, cursor }: Batch,
   clocks: Clocks,
 ): Promise<PushAnswer> {
   const found = await findActiveAccount(queries, accountId);
@@ -41,7 +43,7 @@ export async function push(
   const rows = new SyncRows(accountId, queries, encryption);
   const before = await rows.named(changes.filter(isRecord));
   const account = { seq: found.seq, rows: new Map(before) };
-  const isSetBack = skipLostNumbers(account, changes, clocks.now);
+  const isSetBack = skipLostNumbers(account, changes, clocks.now, cursor);
   const results = takeChanges(account, changes, clocks);
   await rows.save([...account.rows].flatMap(([key, row]) => (row === before.get(key) ? [] : [row])));
   // Another name for the data tells all the account's devices, as after the operator's command.

@@ -10,16 +10,18 @@ export function seqAfterSetBack(known: number, now: number): number {
 }
 
 /**
- * A batch with an edit of a state whose number the account hasn't given yet proves that the account was set back. Then
- * the numbers go on behind all that were lost, or what is stored now would look as if other devices had seen it.
+ * A batch from a device that knows of a number which the account hasn't given yet, by what it has pulled (`cursor`) or
+ * edits, proves that the account was set back. Then the numbers go on behind all that were lost, or what is stored now
+ * would look as if other devices had seen it.
  */
 export function skipLostNumbers(
   account: Pick<Account, "seq">,
   changes: readonly unknown[],
   now: number,
+  cursor = 0,
 ): boolean {
   const bases = changes.map((change) => (isRecord(change) ? change.baseSeq : 0));
-  const known = Math.max(0, ...bases.filter((base) => Number.isSafeInteger(base)).map(Number));
+  const known = Math.max(cursor, ...bases.filter((base) => Number.isSafeInteger(base)).map(Number));
   if (known <= account.seq) return false;
   account.seq = seqAfterSetBack(known, now);
   return true;

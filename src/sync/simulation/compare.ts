@@ -77,8 +77,14 @@ export function textsOf(records: Records): Map<string, string> {
   return texts;
 }
 
-/** The things that live on the server and their texts, topics aside: of those it holds only what the teacher has changed. */
-export function thingsOnServer(rows: readonly StoredRow[]): Map<string, string | undefined> {
+/**
+ * The things that live on the server and their texts, topics aside: of those it holds only what the teacher has changed.
+ * Hidden are the results of a deleted exam, which may live again.
+ */
+export function thingsOnServer(
+  rows: readonly StoredRow[],
+  { withHidden = false } = {},
+): Map<string, string | undefined> {
   const isStanding = (entity: string, id: unknown) =>
     rows.some((row) => !isSheet(row) && row.entity === entity && row.id === id && !row.deleted);
   const things = new Map<string, string | undefined>();
@@ -87,7 +93,7 @@ export function thingsOnServer(rows: readonly StoredRow[]): Map<string, string |
   for (const row of rows) {
     if (!isSheet(row)) {
       if (row.entity !== "lessonContent" && !row.deleted) note(row.entity, { ...row.payload, id: row.id });
-    } else if (!("examId" in row.header) || isStanding("exams", row.header.examId)) {
+    } else if (withHidden || !("examId" in row.header) || isStanding("exams", row.header.examId)) {
       for (const [studentId, entry] of Object.entries(row.entries))
         if (!entry.del) note(SHEET_TABLE[row.entity], { ...row.header, ...entry, studentId });
     }

@@ -81,13 +81,13 @@ export class SimulatedServer implements SyncTransport {
     });
   }
 
-  async push(body: string) {
+  async push(body: string, deviceCursor?: number) {
     if (this.isWithdrawn) return this.#refuse(403, "sync_withdrawn");
     const { batchId, deviceTime, changes }: SyncBatch = JSON.parse(body);
     const { account, answers } = this.#state;
     const clockSkewMs = this.#now() - Date.parse(deviceTime);
     const known = answers.get(batchId);
-    if (!known && skipLostNumbers(account, changes, this.#now())) this.tellAll();
+    if (!known && skipLostNumbers(account, changes, this.#now(), deviceCursor)) this.tellAll();
     const results = known ?? takeChanges(account, changes, { now: this.#now(), clockSkewMs });
     answers.set(batchId, structuredClone(results));
     const answer = this.#answer(200, {

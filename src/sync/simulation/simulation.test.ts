@@ -8,7 +8,8 @@ const devices = ["phone", "computer", "tablet"].map((name) => new SimulatedDevic
 /** A few at random, and those that once found a fault. */
 const SEEDS = [
   1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 37, 73, 100, 103, 106, 148, 214, 222, 243, 260, 313,
-  427, 517, 617, 948, 1173, 900102, 900477, 6660300, 7001407, 31000401, 31000853, 41000122, 41001669,
+  427, 517, 617, 948, 1173, 900102, 900477, 6660300, 7001407, 7002725, 31000401, 31000853, 41000122, 41001669,
+  503396526,
 ];
 
 /** `npm run simulate` asks for others, as "first-last". */

@@ -177,7 +177,13 @@ export class Simulation {
       return answer;
     };
     return {
-      push: (body) => carry("push", JSON.parse(body), () => server.push(body)),
+      push: (body) =>
+        carry("push", JSON.parse(body), async () => {
+          const answer = await server.push(body, await device.unharmed(() => cursorOf(device.db)));
+          // It has proved what it could. If the server hasn't seen it, nobody will remember.
+          if (!answer.headers.replayed) this.#unaware = this.#unaware.filter((other) => other !== device);
+          return answer;
+        }),
       pull: (cursor, limit, entities) => carry("pull", cursor, () => server.pull(cursor, limit, entities)),
       status: () => carry("status", null, () => server.status()),
       initialDone: () => carry("initial-done", null, () => server.initialDone()),
@@ -257,7 +263,7 @@ export class Simulation {
   /** What a device that was left has sent, and no other has fetched, goes with the server's data. */
   async #giveUpServersOwn(): Promise<void> {
     const devices = await Promise.all(this.#devices.map(async ({ db }) => textsOf(await readRecords(db))));
-    for (const [thing, text] of thingsOnServer(this.#server.rows))
+    for (const [thing, text] of thingsOnServer(this.#server.rows, { withHidden: true }))
       if (!devices.some((texts) => texts.get(thing) === text)) this.#history.giveUp(thing);
   }
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { db } from "@/store/core/db";
+import { writeSyncSettings } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { appTransport, SyncNetworkError, type SyncTransport } from "./transport";
@@ -9,6 +10,7 @@ freshDatabase();
 interface Sent {
   address: string;
   packed: boolean;
+  cursor: string | null;
   body: string;
 }
 
@@ -19,10 +21,12 @@ let hosts: Record<string, (call: Sent) => Response | Promise<Response>> = {};
 beforeEach(() => {
   sent.length = 0;
   vi.spyOn(window, "fetch").mockImplementation(async (input, init = {}) => {
-    const packed = new Headers(init.headers).get("Content-Encoding") === "gzip";
+    const headers = new Headers(init.headers);
+    const packed = headers.get("Content-Encoding") === "gzip";
     const stream = new Response(init.body).body;
     const plain = packed && stream ? stream.pipeThrough(new DecompressionStream("gzip")) : stream;
-    const call = { address: String(input), packed, body: await new Response(plain).text() };
+    const cursor = headers.get("X-Sync-Cursor");
+    const call = { address: String(input), packed, cursor, body: await new Response(plain).text() };
     sent.push(call);
     const answer = hosts[new URL(call.address).host];
     if (!answer) throw new TypeError("Failed to fetch");
@@ -70,6 +74,14 @@ test("whoever answers in JSON has the last word, others only pass the call on", 
 
   hosts = {};
   await expect(transport.status()).rejects.toThrow(SyncNetworkError);
+});
+
+test("only the application's own server is told how far the device has read", async () => {
+  const transport = await connect("https://other/api", `${location.origin}/api`);
+  await writeSyncSettings(db, { syncCursor: 7 });
+  hosts = { [location.host]: () => json({}) };
+  await transport.push("{}");
+  expect(sent.map(({ cursor }) => cursor)).toEqual([null, "7"]);
 });
 
 test("a push is packed once the host has said that it can read it", async () => {

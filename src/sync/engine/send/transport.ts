@@ -38,11 +38,14 @@ export async function appTransport(database: LocalDatabase): Promise<SyncTranspo
   if (!token) return null;
   const bases = await listServerAddresses();
   const get = <Body>(path: string) => request<Body>(bases, { path: `/sync${path}`, token });
-  const post = <Body>(path: string, body: string, mayPack = false) =>
-    request<Body>(bases, { path: `/sync${path}`, token, body, mayPack });
+  const post = <Body>(path: string, body: string) =>
+    request<Body>(bases, { path: `/sync${path}`, token, body });
 
   return {
-    push: (body) => post("/push", body, true),
+    push: async (body) => {
+      const cursor = (await readSettingsRow(database))?.syncCursor ?? 0;
+      return request(bases, { path: "/sync/push", token, body, mayPack: true, cursor });
+    },
     pull: (cursor, limit, entities) => {
       const filter = entities ? `&entities=${entities.map(encodeURIComponent).join(",")}` : "";
       return get(`/pull?cursor=${cursor}&limit=${limit}${filter}`);
@@ -60,6 +63,8 @@ interface Call {
   token: string;
   body?: string;
   mayPack?: boolean;
+  /** The last number that the device has pulled: it may prove that the server was set back. */
+  cursor?: number;
 }
 
 interface RawAnswer {
@@ -104,8 +109,10 @@ async function ask(address: string, call: Call): Promise<RawAnswer> {
   return send(address, call);
 }
 
-async function send(address: string, { token, body }: Call, packed?: Uint8Array<ArrayBuffer>) {
+async function send(address: string, { token, body, cursor }: Call, packed?: Uint8Array<ArrayBuffer>) {
   const abort = new AbortController();
+  // Another origin would have to permit the header first.
+  const isOwn = new URL(address).origin === location.origin;
   const init: RequestInit = {
     method: body === undefined ? "GET" : "POST",
     headers: {
@@ -113,6 +120,7 @@ async function send(address: string, { token, body }: Call, packed?: Uint8Array<
       Authorization: `Bearer ${token}`,
       ...(body !== undefined && { "Content-Type": "application/json" }),
       ...(packed && { "Content-Encoding": "gzip" }),
+      ...(cursor !== undefined && isOwn && { "X-Sync-Cursor": String(cursor) }),
     },
     ...(body !== undefined && { body: packed ?? body }),
     cache: "no-store",
