@@ -54,6 +54,7 @@ export async function applyPullPage(
       known: mode.known,
       serverTime: page.serverTime ?? now(),
       isAfterReset: row.syncRepair?.why === "reset",
+      slowMs: Math.max(0, row.syncClockSkewMs ?? 0),
       stats,
       touched,
     });

@@ -24,6 +24,8 @@ interface ApplyOptions {
   serverTime: string;
   /** The server was set back to older data: what was edited here since then is newer than what it sends. */
   isAfterReset: boolean;
+  /** How far this device's clock is behind the server's. What a fast one keeps too readily, the server judges. */
+  slowMs: number;
   stats: PullStats;
   touched: PullTouched;
 }
@@ -77,9 +79,10 @@ async function applyRecords(
   database: LocalDatabase,
   table: RecordTable,
   changes: readonly PulledRecord[],
-  { stats, touched, serverTime, isAfterReset }: ApplyOptions,
+  options: ApplyOptions,
   applied: AppliedChanges,
 ): Promise<void> {
+  const { stats, touched, serverTime } = options;
   const stored = await syncedTable(database, table).bulkGet(changes.map(({ id }) => id));
   const writes: SyncedRow[] = [];
   changes.forEach((change, index) => {
@@ -93,7 +96,7 @@ async function applyRecords(
       stats.alreadyHave++;
       return;
     }
-    const kept = newerHere(table, local, change, isAfterReset);
+    const kept = newerHere(table, local, change, options);
     if (kept) {
       writes.push(kept);
       stats.skippedDirty++;
@@ -132,7 +135,7 @@ function newerHere(
   table: RecordTable,
   local: SyncedRow | undefined,
   { payload, t, seq }: PulledRecord,
-  isAfterReset: boolean,
+  { isAfterReset, slowMs }: ApplyOptions,
 ): SyncedRow | undefined {
   // With a sequence it has come from the server, and the server has the last word.
   if (!local || local._seq !== undefined) return undefined;
@@ -145,14 +148,14 @@ function newerHere(
       return { ...asUnsent(local, seq), ...(order !== null && { teacherPlanOrder: order }) };
     if (!isOwned) return undefined;
   }
-  return isAfterReset && isNewerThan(t, local) ? asUnsent(local, UNSEEN) : undefined;
+  return isAfterReset && isNewerThan(t, local, slowMs) ? asUnsent(local, UNSEEN) : undefined;
 }
 
 async function applySheets(
   database: LocalDatabase,
   name: SheetTable,
   changes: readonly PulledSheet[],
-  { stats, isAfterReset }: ApplyOptions,
+  { stats, isAfterReset, slowMs }: ApplyOptions,
 ): Promise<void> {
   const table = syncedTable(database, name);
   const stored = await Promise.all(
@@ -166,7 +169,7 @@ async function applySheets(
       const seq = entry.s ?? 0;
       if (rows?.some((row) => row._dirty)) stats.skippedDirty++;
       else if (rows?.every((row) => typeof row._seq === "number" && row._seq >= seq)) stats.alreadyHave++;
-      else if (isAfterReset && rows && isNewerThan(entry.t, representative(rows))) {
+      else if (isAfterReset && rows && isNewerThan(entry.t, representative(rows), slowMs)) {
         writes.push(...rows.map((row) => asUnsent(row, UNSEEN)));
         stats.skippedDirty++;
       } else {
@@ -179,8 +182,9 @@ async function applySheets(
 }
 
 /** Only what stems from before the reset: a row with a sequence has come from the server since. */
-function isNewerThan(serverTime: number | undefined, row: SyncedRow): boolean {
-  return serverTime !== undefined && row._seq === undefined && Date.parse(editTimeOf(row) ?? "") > serverTime;
+function isNewerThan(serverTime: number | undefined, row: SyncedRow, slowMs: number): boolean {
+  if (serverTime === undefined || row._seq !== undefined) return false;
+  return Date.parse(editTimeOf(row) ?? "") + slowMs > serverTime;
 }
 
 /**

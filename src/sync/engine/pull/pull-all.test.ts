@@ -143,14 +143,17 @@ test("a student with an unsent mark keeps it, the others on the sheet take their
 });
 
 test("a server with other data is compared with all that is here, and keeps no older state than this device", async () => {
+  await writeSyncSettings(db, { syncClockSkewMs: 180_000 });
   await db.students.bulkAdd([
     student("newer", { _seq: 8, updatedAt: at(5) }),
+    student("newer by a slow clock", { _seq: 8, updatedAt: at(-2) }),
     student("refused", { _seq: 8, updatedAt: at(5), _syncErr: "record_too_large" }),
     student("older", { _seq: 9, updatedAt: at(-5) }),
     student("unsent", { _seq: 10, _dirty: 1 }),
   ]);
-  const changes = [pulled(1001, "newer"), pulled(1002, "older"), pulled(1003, "refused")];
-  const page = { gen: "b", changes, nextCursor: 1003 };
+  const names = ["newer", "older", "refused", "newer by a slow clock"];
+  const changes = names.map((name, index) => pulled(1001 + index, name));
+  const page = { gen: "b", changes, nextCursor: 1004 };
   const first = await pull([page]);
   expect(first).toMatchObject({ ok: false, action: { reason: "backoff", retryAfterMs: 0 } });
   expect(await readSettingsRow(db)).toMatchObject({ syncEpoch: 4, syncCursor: 0, syncServerGen: "b" });
@@ -159,6 +162,7 @@ test("a server with other data is compared with all that is here, and keeps no o
   expect(await pull([page], { epoch: 4 })).toMatchObject({ ok: true, repairUpload: true });
   // Not as an answer to what the server has: another device may send something still newer first.
   expect(await db.students.get("newer")).toMatchObject({ lastName: "here", _dirty: 1, _seq: 0 });
+  expect(await db.students.get("newer by a slow clock")).toMatchObject({ lastName: "here", _dirty: 1 });
   expect(await db.students.get("older")).toMatchObject({ lastName: "there", _seq: 1002 });
   expect(await db.students.get("refused")).toMatchObject({ lastName: "here", _dirty: 1 });
   expect(await db.students.get("refused")).not.toHaveProperty("_syncErr");
