@@ -116,17 +116,18 @@ test("a package that replaces her edits of a section spares her own topics and w
     "حذف‌شده از بسته",
     { topic: "از بخش دیگر", section: 4 },
     { topic: "به بخش دیگر" },
+    { topic: "بی طرح درس", source: "index" },
     { topic: "مال من", source: "local" },
     { topic: "مال من، ذخیره‌نشده", source: "local" },
   ]);
   const edit = (id: string, section = 1) =>
     lessonPlanEditService.saveDraft(id, { ...titled(`${id}*`), section });
-  for (const id of ["ویرایش‌شده", "حذف‌شده از بسته", "از بخش دیگر", "مال من"]) await edit(id);
+  for (const id of ["ویرایش‌شده", "حذف‌شده از بسته", "از بخش دیگر", "بی طرح درس", "مال من"]) await edit(id);
   await edit("به بخش دیگر", 4);
 
   const inPackage = new Set(["رسمی", "ویرایش‌شده", "به بخش دیگر"]);
   expect(await lessonPlanEditService.discardSectionEdits(3, 1, inPackage)).toEqual({
-    reverted: 2,
+    reverted: 3,
     removed: 1,
     kept: 1,
   });
@@ -135,6 +136,7 @@ test("a package that replaces her edits of a section spares her own topics and w
     "ویرایش‌شده",
     "از بخش دیگر",
     "به بخش دیگر*",
+    "بی طرح درس",
     "مال من*",
     "مال من، ذخیره‌نشده",
   ]);

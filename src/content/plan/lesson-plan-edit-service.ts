@@ -161,8 +161,12 @@ export const lessonPlanEditService = {
         const { id, originalSnapshot } = topic;
         if (!originalSnapshot) {
           counts.kept++;
-        } else if (packageTopics.has(id) || (originalSnapshot.section ?? section) !== section) {
-          // She has moved it here from a section that still has it, or the package replaces it.
+        } else if (
+          packageTopics.has(id) ||
+          originalSnapshot.source === "index" ||
+          (originalSnapshot.section ?? section) !== section
+        ) {
+          // The package replaces it, it never had a plan, or she has moved it here from a section that still has it.
           await lessonPlanEditService.revertToOriginal(id);
           counts.reverted++;
         } else {
