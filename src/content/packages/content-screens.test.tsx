@@ -10,6 +10,7 @@ import { setPageVisible } from "@/testing/fake-browser";
 import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
 import { seedClassroom } from "@/testing/seed";
+import { seedTopics } from "@/testing/seed-topics";
 import { ContentLibraryPage } from "./content-library-page";
 import { contentSyncService } from "./content-sync-service";
 import { ContentUpdateBanner } from "./content-update-banner";
@@ -110,7 +111,9 @@ test("the library installs a section, updates it and keeps her edits", async () 
   await button(/^ویرایش‌های من بمونه/).click();
   await expect.element(page.getByText("فایل ناقص دریافت شد — دوباره تلاش کن")).toBeVisible();
 
-  await publish({ 1: 2 });
+  // This month's plan for it is no longer published.
+  await seedTopics(3, "subj_g3_2", ["2"]);
+  await publish({ 1: 2, 2: 1 });
   await button("بررسی دوباره").click();
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
   await button("به‌روزرسانی").click();
@@ -118,7 +121,7 @@ test("the library installs a section, updates it and keeps her edits", async () 
   await expect
     .element(page.getByText("طرح درس‌های این بخش نصب شد — ویرایش‌های تو دست‌نخورده ماند"))
     .toBeVisible();
-  expect(await titles()).toEqual(["1 من"]);
+  await expect.poll(titles).toEqual(["1 من", "2"]);
 });
 
 test("the library says when there is no server, nothing published, and nothing for the grade", async () => {
