@@ -12,7 +12,6 @@ import { Fold } from "@/shell/controls/fold";
 import { Notice } from "@/shell/controls/notice";
 import { PageHeader } from "@/shell/controls/page-header";
 import { StepFlow } from "@/shell/controls/step-flow";
-import { errorSentence } from "@/shell/error-sentence";
 import { useLiveQuery } from "@/shell/use-live-query";
 import { useMoment } from "@/shell/use-moment";
 import type { ContentPackage } from "@/store/core/records";
@@ -226,7 +225,7 @@ function applySyllabus(grade: number, manifest: ContentManifest | null | undefin
 
 function failureText(failure: unknown): string {
   const isIncomplete = failure instanceof Error && failure.message === "checksum_mismatch";
-  return isIncomplete ? "فایل ناقص دریافت شد — دوباره تلاش کن" : errorSentence(failure, "دانلود ناموفق بود");
+  return isIncomplete ? "فایل ناقص دریافت شد — دوباره تلاش کن" : "دانلود ناموفق بود";
 }
 
 /** `keptTopics`: how many of her own topics have no official text, after her edits were given up. */

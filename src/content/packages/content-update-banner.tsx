@@ -23,7 +23,7 @@ const FAILURE = "به‌روزرسانی ناموفق بود — بعداً از
 /** Announces lesson plans that the server has published since, and brings them onto the phone. */
 export function ContentUpdateBanner() {
   const summary = useContentUpdates();
-  const updates = useSectionUpdates(updateSection, FAILURE);
+  const updates = useSectionUpdates(updateSection, () => FAILURE);
   const [isUnfolded, setUnfolded] = useState(false);
   useEffect(() => {
     void refreshContentUpdates();
