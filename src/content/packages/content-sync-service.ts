@@ -1,7 +1,13 @@
-import type { ContentIndexFile, ContentPackageFile, DownloadTicket } from "@/content/model/content-files";
+import type {
+  ContentIndexFile,
+  ContentManifest,
+  ContentPackageFile,
+  DownloadTicket,
+} from "@/content/model/content-files";
 import { isTeacherOwned } from "@/content/model/topic-ownership";
 import { teachingService } from "@/lessons/teaching-service";
 import { sha256 } from "@/platform/sha256";
+import { browserStorage } from "@/platform/storage";
 import { rawFetch } from "@/shell/server/raw-fetch";
 import { db } from "@/store/core/db";
 import { isLive, now } from "@/store/core/ids";
@@ -16,6 +22,9 @@ import { applyPendingTeacherOrders } from "./pending-teacher-orders";
 import { keepTeacherOrder } from "./plan-orders";
 
 const FILE_TIMEOUT_MS = 120_000;
+
+/** Where the browser remembers the checksum of the syllabus that was applied last. */
+const syllabusKey = (grade: number) => `app_content_syllabus_v1:${grade}`;
 
 /** A section's lesson plans as they came from the server, verified. */
 interface FetchedPackage {
@@ -64,8 +73,16 @@ export const contentSyncService = {
       await db.lessonContent.bulkDelete(gone.map(({ id }) => id));
       if (stubs.length + gone.length > 0) await forgetProgressCheck(db);
     });
+    browserStorage.write(syllabusKey(grade), checksum);
     await applyPendingTeacherOrders(db);
     countProgress();
+  },
+
+  /** Applies a syllabus that has been published since. The first one is fetched by the page that needs it. */
+  async updateSyllabus({ index }: ContentManifest, grade: number): Promise<void> {
+    if (!index || browserStorage.read(syllabusKey(grade)) === index.checksum) return;
+    if (await repositories.lessonContent.hasSyllabus(grade))
+      await contentSyncService.applyIndex(index.url, index.checksum, grade);
   },
 
   async downloadPackage(grade: number, section: number): Promise<void> {
@@ -109,6 +126,8 @@ export const contentSyncService = {
       await forgetProgressCheck(db);
     });
     markSectionVersionNotified(grade, section, version);
+    // Topics may have gone with their plans that the syllabus still has.
+    browserStorage.remove(syllabusKey(grade));
     await applyPendingTeacherOrders(db);
     countProgress();
   },

@@ -13,7 +13,7 @@ export interface ContentUpdateSummary {
 
 export const NO_UPDATES: ContentUpdateSummary = { updateSections: [], newSections: [] };
 
-/** Tells what the server has published since. What she has put aside or installed is announced again only in a newer version. */
+/** Tells what the server has published since, and brings a newer syllabus. What she has put aside or installed is announced again only in a newer version. */
 export const contentUpdateChecker = {
   async check(grade: number): Promise<ContentUpdateSummary> {
     try {
@@ -48,6 +48,7 @@ async function findNews(grade: number): Promise<{ updates: ManifestPackage[]; ne
     contentSyncService.getManifest(grade),
     contentSyncService.getInstalledPackages(grade),
   ]);
+  if (manifest) contentSyncService.updateSyllabus(manifest, grade).catch(() => undefined);
   const seen = readSeen();
   const installedOf = ({ section }: ManifestPackage) => installed.find((row) => row.section === section);
   const seenOf = ({ section }: ManifestPackage) => seen[seenKey(grade, section)];

@@ -67,6 +67,15 @@ test("an installed section is no longer announced, and one put aside only in a n
   expect(announced()).toEqual([[1], []]);
 });
 
+test("a newer syllabus comes without being asked for", async () => {
+  const titles = async () => (await db.lessonContent.toArray()).map(({ topic }) => topic);
+  await publish(1);
+  await contentSyncService.downloadPackage(3, 1);
+  await publish(1, 1);
+  await refreshContentUpdates();
+  await expect.poll(titles).toEqual(["topic 0", "topic 1"]);
+});
+
 test("what was found for another classroom is never announced, however late it comes", async () => {
   const other = await seedClassroom({ grade: 4, isActive: false });
   const server = await publish(1);
