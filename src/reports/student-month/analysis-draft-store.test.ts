@@ -114,8 +114,9 @@ test("a text refused after its month was left comes back with it", async () => {
   expect(texts.get("1405-08")).toBe("متن");
 });
 
-test("a page that ends at once loses nothing: the next one saves what was typed", async () => {
+test("a page that ends at once loses nothing: the next one saves what was typed, unless a newer text has come", async () => {
   const ended = createStore();
+  ended.texts.set("1405-08", "متن قدیمی");
   await ended.store.open(ABAN);
   ended.store.edit("متن");
 
@@ -126,5 +127,12 @@ test("a page that ends at once loses nothing: the next one saves what was typed"
   (await saveOf(0)).finish();
   await until(() => expect(store.getSnapshot().status).toBe("saved"));
   expect(texts.get("1405-08")).toBe("متن");
+  expect(localStorage).toHaveLength(0);
+
+  store.edit("ویرایش");
+  const later = createStore();
+  later.texts.set("1405-08", "متن دستگاه دیگر");
+  await later.store.open(ABAN);
+  expect(later.store.getSnapshot()).toMatchObject({ text: "متن دستگاه دیگر", status: "idle" });
   expect(localStorage).toHaveLength(0);
 });

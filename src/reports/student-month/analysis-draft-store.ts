@@ -2,6 +2,7 @@ import { createListeners } from "@/platform/listeners";
 import { browserStorage } from "@/platform/storage";
 import { TeacherError } from "@/store/core/teacher-error";
 import type { JalaliMonthKey } from "@/store/rules/jalali-months";
+import { isRecord } from "@/store/rules/untrusted";
 
 const DEBOUNCE_MS = 1200;
 
@@ -23,7 +24,7 @@ export interface AnalysisDraftState {
 }
 
 export interface AnalysisStorage {
-  load(key: AnalysisDraftKey): Promise<{ content: string; updatedAt: string } | null>;
+  load(key: AnalysisDraftKey): Promise<{ content: string; updatedAt: string } | null | undefined>;
   save(key: AnalysisDraftKey, text: string): Promise<{ updatedAt: string }>;
   debounceMs?: number;
 }
@@ -44,6 +45,14 @@ function idOf({ studentId, monthKey }: AnalysisDraftKey): string {
   return `dorvik-analysis:${studentId}:${monthKey}`;
 }
 
+/** `began` is the stored text that was edited; a new analysis has none, nor has a copy of earlier versions. */
+function readCopy(key: AnalysisDraftKey): { text: string; began?: unknown } | undefined {
+  const copy = browserStorage.readJson(idOf(key));
+  const text = isRecord(copy) ? copy.text : browserStorage.read(idOf(key));
+  if (typeof text !== "string" || !text.trim()) return undefined;
+  return { text, began: isRecord(copy) ? copy.began : undefined };
+}
+
 /**
  * The analysis on the screen, and the promise that it is stored: her edits once she pauses, a new text at once, and
  * whatever still waits before another month comes or the page goes. Saves run one after another, so an older text
@@ -57,6 +66,8 @@ export class AnalysisDraftStore {
   #timer: ReturnType<typeof setTimeout> | undefined;
   #waiting: { key: AnalysisDraftKey; text: string } | undefined;
   #openings = 0;
+  /** What the database has for the open month, once it has been read. */
+  #stored: string | undefined;
   #saves: Promise<unknown> = Promise.resolve();
   /** Texts that the database didn't take. They are shown again with their month, and saved when she asks for it. */
   readonly #refused = new Map<string, string>();
@@ -74,6 +85,7 @@ export class AnalysisDraftStore {
     if (isSameDraft(key, this.#state.key)) return;
     this.flush();
     this.#openings++;
+    this.#stored = undefined;
     this.#show({ ...CLOSED_DRAFT, key });
     if (key) await this.#load(key);
   }
@@ -81,7 +93,7 @@ export class AnalysisDraftStore {
   edit(text: string): void {
     const { key } = this.#state;
     if (!key) return;
-    browserStorage.write(idOf(key), text);
+    this.#keepCopy(key, text);
     this.#show({ text, status: "pending" });
     this.#waiting = { key, text };
     clearTimeout(this.#timer);
@@ -119,19 +131,25 @@ export class AnalysisDraftStore {
     this.#show({ status: "loading" });
     // A text of this month may still be on its way to the database.
     await this.#saves;
-    const stored = await this.#storage.load(key).catch(() => undefined);
+    let hasFailed = false;
+    const stored = await this.#storage.load(key).catch(() => {
+      hasFailed = true;
+      return null;
+    });
     // Another month was opened, or a new analysis has come.
     if (opening !== this.#openings || this.#state.status !== "loading") return;
     const content = stored?.content.trim() ? stored.content : "";
     const saved = content ? { hasSaved: true, savedAt: stored?.updatedAt } : {};
     const refused = this.#refused.get(idOf(key));
-    const copy = browserStorage.read(idOf(key));
+    const copy = readCopy(key);
+    this.#stored = content;
     if (refused !== undefined) {
       this.#show({ ...saved, text: refused, status: "error" });
-    } else if (copy?.trim() && copy !== content) {
-      this.#show({ ...saved, text: copy });
-      this.#persist(key, copy);
-    } else if (stored === undefined) {
+    } else if (copy && copy.text !== content && (copy.began === undefined || copy.began === content)) {
+      // Over a newer text, as another device may have sent it, the copy would take that one back.
+      this.#show({ ...saved, text: copy.text });
+      this.#persist(key, copy.text);
+    } else if (hasFailed) {
       this.#show({ status: "error" });
     } else {
       this.#forget(key);
@@ -146,7 +164,7 @@ export class AnalysisDraftStore {
       if (this.#isOpen(key)) this.#show({ status: this.#state.hasSaved ? "saved" : "idle" });
       return;
     }
-    browserStorage.write(idOf(key), text);
+    this.#keepCopy(key, text);
     if (this.#isOpen(key)) this.#show({ status: "saving" });
     this.#saves = this.#saves.then(() => this.#save(key, text));
   }
@@ -154,10 +172,13 @@ export class AnalysisDraftStore {
   async #save(key: AnalysisDraftKey, text: string): Promise<void> {
     try {
       const { updatedAt } = await this.#storage.save(key, text);
-      // Unless the copy is of a newer text.
-      if (browserStorage.read(idOf(key)) === text) this.#forget(key);
+      const copy = readCopy(key);
+      if (copy?.text === text) this.#forget(key);
+      // Of a newer text, which now goes on from this one.
+      else if (copy) browserStorage.writeJson(idOf(key), { text: copy.text, began: text });
       this.#refused.delete(idOf(key));
       if (!this.#isOpen(key)) return;
+      this.#stored = text;
       const isLatest = !this.#waiting && this.#state.text === text;
       this.#show({ hasSaved: true, savedAt: updatedAt, ...(isLatest && { status: "saved" }) });
     } catch (failure) {
@@ -167,6 +188,10 @@ export class AnalysisDraftStore {
       // A newer text, still waiting, has its own turn.
       if (this.#isOpen(key) && this.#state.text === text) this.#show({ status: "error" });
     }
+  }
+
+  #keepCopy(key: AnalysisDraftKey, text: string): void {
+    browserStorage.writeJson(idOf(key), { text, ...(this.#isOpen(key) && { began: this.#stored }) });
   }
 
   #forget(key: AnalysisDraftKey): void {
