@@ -49,7 +49,7 @@ export function monthDataOf(
     behavior: { positive: positive.length, negative: negative.length },
     behaviorTitles: behavior.map(
       ({ type, title }) =>
-        `(${type === "positive" ? "مثبت" : "منفی"}) ${clipAtWord(title, ITEM_MAX_CHARS.title)}`,
+        `(${type === "positive" ? "مثبت" : "منفی"}) ${clipAtWord(title ?? "", ITEM_MAX_CHARS.title)}`,
     ),
     weeks: weeks.slice(0, Math.max(1, lastWeek + 1)),
     questionsBySubject: Array.from(
