@@ -26,7 +26,8 @@ export const ReportCardThumbnail = memo(function ReportCardThumbnail({
     >
       <span
         className="pointer-events-none absolute top-0 right-0 block origin-top-right"
-        style={{ ...REPORT_PAGE, scale: width / REPORT_PAGE.width }}
+        // Not "scale", which older phones don't know: only a corner of the page would show.
+        style={{ ...REPORT_PAGE, transform: `scale(${width / REPORT_PAGE.width})` }}
         // biome-ignore lint/security/noDangerouslySetInnerHtml: see `html`
         dangerouslySetInnerHTML={{ __html: html }}
       />

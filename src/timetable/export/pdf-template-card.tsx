@@ -67,7 +67,7 @@ export function PdfTemplateThumbnail({ html, background }: PdfTemplateThumbnailP
     >
       <span
         className="absolute top-0 right-0 block origin-top-right"
-        style={{ width: widthPx, height: heightPx, scale: THUMBNAIL_WIDTH / widthPx }}
+        style={{ width: widthPx, height: heightPx, transform: `scale(${THUMBNAIL_WIDTH / widthPx})` }}
         // biome-ignore lint/security/noDangerouslySetInnerHtml: see `html`
         dangerouslySetInnerHTML={{ __html: html }}
       />
