@@ -16,7 +16,7 @@ import {
   resumeIfPending,
 } from "./accept-offer";
 import { newYearRelations } from "./new-year-relations";
-import { readPending } from "./pending-accept";
+import { readPending, writePending } from "./pending-accept";
 import { schoolOfferApi } from "./school-offer-api";
 
 freshDatabase();
@@ -104,6 +104,20 @@ test("students who stand in another classroom of hers come all the same, as the 
   ]);
   expect(await getActiveClassroomId()).toBe(old.id);
 });
+
+test.each(["new", "merge"] as const)(
+  "what this device only tried (%s) counts no more once another has joined the class",
+  async (mode) => {
+    const own = await seedClassroom();
+    const [zahra] = await seedStudents(own, 1, { firstName: "زهرا", lastName: "احمدی" });
+    const pair = { orgStudentId: "s1", studentRecordId: zahra?.id ?? "", method: "name" } as const;
+    await acceptAsMerge(await offered(), own.id, [pair]);
+    const before = await db.students.toArray();
+    writePending({ offerId: "offer", mode, pairs: [], ...(mode === "merge" && { classroomId: "another" }) });
+    expect(await resumeIfPending(await offered())).toEqual({ kind: "elsewhere" });
+    expect([await db.students.toArray(), readPending("offer")]).toEqual([before, null]);
+  },
+);
 
 test("when the answer to an acceptance gets lost, the class still arrives", async () => {
   const offer = await offered();

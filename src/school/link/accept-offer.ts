@@ -1,5 +1,7 @@
 import { db } from "@/store/core/db";
 import { assertTeacherWriteAllowed } from "@/store/core/write-guards";
+import { repositories } from "@/store/repositories/repositories";
+import { classroomSchoolLinkOf, studentSchoolLinkOf } from "@/store/rules/school-link";
 import { completeRoster } from "./complete-roster";
 import type { AcceptedPair } from "./match-students";
 import {
@@ -10,7 +12,8 @@ import {
   writePending,
 } from "./pending-accept";
 import type { AcceptScheduleMode } from "./schedule-plan";
-import type { AcceptedSchoolOffer, SchoolOffer } from "./school-answers";
+import type { AcceptedSchoolOffer, SchoolLink, SchoolOffer } from "./school-answers";
+import { isFromSchool } from "./school-moves";
 import { type SchoolErrorCode, schoolOfferApi } from "./school-offer-api";
 import {
   type IdentityAnswers,
@@ -107,6 +110,10 @@ export async function resumeIfPending(offer: SchoolOffer): Promise<AcceptOutcome
         orgClassroomId === offer.classroom.orgClassroomId && organizationId === offer.organizationId,
     );
   if (!link) return null;
+  if (await isOutdated(pending, link)) {
+    removePending(offer.offerId);
+    return { kind: "elsewhere" };
+  }
   const { linkId, classroomRecordId } = link;
   return finish(offer, { ...detail.data, linkId, classroomRecordId }, pending);
 }
@@ -153,6 +160,18 @@ async function send(offer: SchoolOffer, pending: PendingAccept): Promise<AcceptO
     else removePending(offerId);
   }
   return error === "already_accepted" ? { kind: "elsewhere" } : { kind: "error", error };
+}
+
+/**
+ * Whether another device has accepted the offer since, while this one only tried: then a classroom of hers stands for
+ * the school's already.
+ */
+async function isOutdated({ mode, classroomId }: PendingAccept, link: SchoolLink): Promise<boolean> {
+  const linked = await repositories.classroom.getById(link.classroomRecordId);
+  if (!linked || classroomSchoolLinkOf(linked)?.linkId !== link.linkId) return false;
+  if (mode === "merge") return classroomId !== undefined && classroomId !== linked.id;
+  const students = await repositories.student.getByClassroomId(linked.id);
+  return students.some((student) => studentSchoolLinkOf(student) && !isFromSchool(student));
 }
 
 async function finish(

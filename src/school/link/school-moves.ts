@@ -1,4 +1,6 @@
 import { db } from "@/store/core/db";
+import type { Student } from "@/store/core/records";
+import { studentSchoolLinkOf } from "@/store/rules/school-link";
 import { isNonEmptyText } from "@/store/rules/untrusted";
 import { createStoredList } from "./stored-list";
 
@@ -44,4 +46,12 @@ export const schoolMoves = {
 /** The same on every device of the teacher, so that a student can't come twice. */
 export function movedStudentId({ orgStudentId, toClassroomId }: MovedStudent): string {
   return `${orgStudentId}-to-${toClassroomId}`;
+}
+
+/** Whether the row was made from the school's list, or when the school moved the student to this classroom. */
+export function isFromSchool(student: Student): boolean {
+  const { orgStudentId } = studentSchoolLinkOf(student) ?? {};
+  if (!orgStudentId) return false;
+  const movedId = movedStudentId({ orgStudentId, toClassroomId: student.classroomId });
+  return student.id === orgStudentId || student.id === movedId;
 }

@@ -4,7 +4,7 @@ import { toLatinDigits } from "@/store/rules/digits";
 import { groupBy } from "@/store/rules/group-by";
 import { classroomSchoolLinkOf, isSchoolLinkActive, studentSchoolLinkOf } from "@/store/rules/school-link";
 import { nameKeyOf } from "../../link/match-students";
-import { movedStudentId } from "../../link/school-moves";
+import { isFromSchool } from "../../link/school-moves";
 
 /*
  * A student can stand twice in a linked classroom: in the teacher's own row with its history, and in one that was made
@@ -43,16 +43,9 @@ export async function findSchoolDuplicates(classroomId: string): Promise<SchoolD
   for (const student of await repositories.student.getByClassroomId(classroomId)) {
     const own = studentSchoolLinkOf(student);
     if (!own) olds.push(student);
-    else if (own.organizationId === link.organizationId && isFromSchool(student, own.orgStudentId)) {
-      duplicates.push(student);
-    }
+    else if (own.organizationId === link.organizationId && isFromSchool(student)) duplicates.push(student);
   }
   return { classroom, link, duplicates, olds };
-}
-
-/** Made from the school's list, or when the school moved the student here from another class. */
-function isFromSchool({ id, classroomId }: Student, orgStudentId: string): boolean {
-  return id === orgStudentId || id === movedStudentId({ orgStudentId, toClassroomId: classroomId });
 }
 
 export async function countSchoolDuplicates(classroomId: string): Promise<number> {
