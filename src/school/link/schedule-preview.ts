@@ -30,12 +30,13 @@ export interface SchedulePreview {
   subjectNames: ReadonlyMap<string, string>;
 }
 
-/** `target` may be a classroom that is still to be made. */
+/** `target` may be a classroom that is still to be made, `endingId` one that ends with the acceptance. */
 export async function previewAcceptSchedule(
   school: SchoolSchedule,
   mode: AcceptScheduleMode,
   target: Classroom,
   now: Date = currentTime(),
+  endingId?: string,
 ): Promise<SchedulePreview> {
   const week = await readWeek();
   const stored = week.classrooms.find(({ id }) => id === target.id);
@@ -50,7 +51,8 @@ export async function previewAcceptSchedule(
     rows,
     now,
   });
-  return previewOf(week, stored ?? target, plan, now);
+  const classrooms = week.classrooms.filter(({ id }) => id !== endingId);
+  return previewOf({ ...week, classrooms }, stored ?? target, plan, now);
 }
 
 /** Null when the classroom isn't linked any more. */

@@ -79,9 +79,10 @@ test("a new timetable shows what it changes, and is written only when she says s
 
 test("an offer asks about the timetable only where there are lessons already, whatever was chosen before", async () => {
   const schedule = { cells: [cell(1, 1)], rotationAnchor: null };
-  const panel = (
-    <AcceptSchedulePanel schedule={schedule} target={classroom} mode="keep" onMode={() => {}} busy={false} />
-  );
+  const lastYears = await seedClassroom();
+  await seedLessons(lastYears, [{ dayOfWeek: 1, lessonOrder: 1, subjectId: "subj_g5_3" }]);
+  const asked = { schedule, target: classroom, mode: "keep", onMode() {}, busy: false } as const;
+  const panel = <AcceptSchedulePanel {...asked} endingId={lastYears.id} />;
   const first = render(panel);
   await expect.element(page.getByText(/^با پذیرش، همین برنامه/)).toBeVisible();
   first.rerender(null);

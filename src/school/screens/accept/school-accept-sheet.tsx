@@ -72,6 +72,7 @@ export function SchoolAcceptSheet({ offer, resumeWith, onClose }: SchoolAcceptSh
   const { successor, predecessor } = relations;
   const choice = successor ? "merge" : chosen;
   const knownPersons = detail?.knownPersons ?? [];
+  const archiveClassroomId = archives ? predecessor?.id : undefined;
 
   function accept(action: () => Promise<AcceptOutcome>) {
     return run(async () => {
@@ -88,7 +89,6 @@ export function SchoolAcceptSheet({ offer, resumeWith, onClose }: SchoolAcceptSh
   }
 
   function acceptNew() {
-    const archiveClassroomId = archives ? predecessor?.id : undefined;
     const persons = personsForAccept(knownPersons);
     return accept(() => acceptAsNewClass(offer, scheduleMode, { persons, archiveClassroomId }));
   }
@@ -116,11 +116,12 @@ export function SchoolAcceptSheet({ offer, resumeWith, onClose }: SchoolAcceptSh
     onClose();
   }
 
-  const panelOf = (schedule: SchoolSchedule | undefined, target: Classroom) =>
+  const panelOf = (schedule: SchoolSchedule | undefined, target: Classroom, endingId?: string) =>
     schedule && (
       <AcceptSchedulePanel
         schedule={schedule}
         target={target}
+        endingId={endingId}
         mode={scheduleMode}
         onMode={setScheduleMode}
         busy={isBusy}
@@ -145,7 +146,7 @@ export function SchoolAcceptSheet({ offer, resumeWith, onClose }: SchoolAcceptSh
             onChoice={setChosen}
             archives={archives}
             onArchives={setArchives}
-            schedulePanel={choice === "new" && panelOf(detail?.schedule, provisional)}
+            schedulePanel={choice === "new" && panelOf(detail?.schedule, provisional, archiveClassroomId)}
             isLoading={isLoading}
             busy={isBusy}
             error={error}

@@ -10,19 +10,28 @@ interface AcceptSchedulePanelProps {
   schedule: SchoolSchedule;
   /** May still have to be made. */
   target: Classroom;
+  /** Last year's classroom, if it ends with the acceptance: nothing clashes with it. */
+  endingId?: string;
   mode: AcceptScheduleMode;
   onMode: (mode: AcceptScheduleMode) => void;
   busy: boolean;
 }
 
 /** The school's timetable in an offer. The teacher is asked about it only where it meets lessons of her own. */
-export function AcceptSchedulePanel({ schedule, target, mode, onMode, busy }: AcceptSchedulePanelProps) {
+export function AcceptSchedulePanel({
+  schedule,
+  target,
+  endingId,
+  mode,
+  onMode,
+  busy,
+}: AcceptSchedulePanelProps) {
   const [preview, setPreview] = useState<SchedulePreview>();
   const [asks, setAsks] = useState<boolean>();
 
   useEffect(() => {
     let isCurrent = true;
-    previewAcceptSchedule(schedule, mode, target).then(
+    previewAcceptSchedule(schedule, mode, target, undefined, endingId).then(
       (next) => isCurrent && setPreview(next),
       // The offer can be accepted without it.
       () => undefined,
@@ -30,19 +39,19 @@ export function AcceptSchedulePanel({ schedule, target, mode, onMode, busy }: Ac
     return () => {
       isCurrent = false;
     };
-  }, [schedule, mode, target]);
+  }, [schedule, mode, target, endingId]);
 
   // Whatever mode is chosen by now: what could clash is told by filling the empty lessons.
   useEffect(() => {
     let isCurrent = true;
-    previewAcceptSchedule(schedule, DEFAULT_ACCEPT_MODE, target).then(
+    previewAcceptSchedule(schedule, DEFAULT_ACCEPT_MODE, target, undefined, endingId).then(
       ({ hasOwnSessions, conflicts }) => isCurrent && setAsks(hasOwnSessions || conflicts.length > 0),
       () => undefined,
     );
     return () => {
       isCurrent = false;
     };
-  }, [schedule, target]);
+  }, [schedule, target, endingId]);
 
   if (!schedule.cells.length) return null;
   return (
