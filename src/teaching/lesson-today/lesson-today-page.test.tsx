@@ -130,6 +130,19 @@ test("another lesson is recorded while the first is still being stored, and each
   await expect.element(button(/^تکلیف/)).not.toBeInTheDocument();
 });
 
+test("a refused lesson's error goes once another is recorded, which it would seem to mean", async () => {
+  await classroomOf();
+  await seedTopics(5, PERSIAN, ["یلدا"]);
+  await seedTopics(5, MATH, ["کسر"]);
+  open();
+  vi.spyOn(teachingService, "recordLesson").mockRejectedValueOnce(new Error("full"));
+  await cardOf(PERSIAN).getByRole("button", { name: "ثبت تدریس" }).click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("خطا در ثبت تدریس");
+  await button("ریاضی").click();
+  await mathButton("ثبت تدریس").click();
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+});
+
 test("the subject of the address doesn't pull its card back under the thumb", async () => {
   await classroomOf();
   await seedTopics(5, PERSIAN, ["خنده‌ی گل", "یلدا"]);

@@ -43,9 +43,18 @@ function TeachingDay({ classroom }: { classroom: Classroom }) {
   const { day, error: loadError, records } = useTeachingDay(classroom);
   const undo = useWrite();
   const [lessonWrites, setLessonWrites] = useState<Readonly<Record<string, LessonWrite | undefined>>>({});
-  const tellWrite = useCallback((subjectId: string, write?: LessonWrite) => {
-    setLessonWrites((writes) => ({ ...writes, [subjectId]: write }));
-  }, []);
+  const { clearError } = undo;
+  const tellWrite = useCallback(
+    (subjectId: string, write?: LessonWrite) => {
+      // Once something is being stored, the errors of others are old.
+      if (write?.isBusy) clearError();
+      setLessonWrites((writes) => {
+        const running = Object.entries(writes).filter(([, other]) => other?.isBusy);
+        return { ...(write?.isBusy ? Object.fromEntries(running) : writes), [subjectId]: write };
+      });
+    },
+    [clearError],
+  );
   const endOfDay = useEndOfDay();
   const EndOfDaySheet = useLaterView(loadEndOfDay, endOfDay.isOpen);
   const [hasBatchHint, setBatchHint] = useState(false);
