@@ -127,7 +127,7 @@ export function TodayLessonCard({
             {isCurrent && <TopicNotices lesson={lesson} progressAlertsEnabled={progressAlertsEnabled} />}
           </>
         )}
-        {passedOver && shown ? (
+        {passedOver && shown && shown.content.id === chosenId ? (
           <AheadQuestion
             topic={shown.content.topic}
             count={passedOver.length}
