@@ -49,7 +49,9 @@ export function useStudentListFile({ rows, existing, classroomId, className }: S
     return run(
       "export",
       async () => {
-        const { result, location } = await deliverOutputFile(studentCsvFile(rows), chosen);
+        const { result, location } = await deliverOutputFile(studentCsvFile(rows), chosen, {
+          keepEarlier: true,
+        });
         const told = chosen === "save" ? saveResultMessage(result, location) : shareResultMessage(result);
         return { kind: result === "error" ? "err" : "ok", text: told || "خروجی گرفته شد." };
       },

@@ -103,7 +103,7 @@ export function PdfExport({ title, description, makePdf, children }: PdfExportPr
 /** Gives what the teacher reads of a delivered file. */
 async function deliverPdf({ blob, fileName }: PdfResult, mode: OutputMode): Promise<string> {
   const file = binaryFile({ name: fileName, mime: "application/pdf", base64: await blobToBase64(blob) });
-  const { result, location } = await deliverOutputFile(file, mode);
+  const { result, location } = await deliverOutputFile(file, mode, { keepEarlier: true });
   switch (result) {
     case "saved":
       return saveResultMessage(result, location);
