@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { sha256 } from "@/platform/sha256";
-import { adoptActiveClassroom } from "@/shell/classroom/active-classroom";
+import { adoptActiveClassroom, refreshActiveClassroomStore } from "@/shell/classroom/active-classroom";
+import { db } from "@/store/core/db";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
@@ -68,11 +69,15 @@ test("the page that asks ahead in vain leaves the question to the next one", asy
   expect(await store.ensure()).toBe("unpublished");
 });
 
-test("a secondary grade is known to have none", async () => {
+test("a secondary grade is known to have none, until it is corrected", async () => {
   const server = installServer();
   await openClass(8);
   expect(await store.ensure()).toBe("unpublished");
   expect(server.calls).toEqual([]);
+  await seedTopics(5, "subj_g5_2", ["کسر"]);
+  await db.classrooms.toCollection().modify({ grade: 5 });
+  await refreshActiveClassroomStore();
+  expect(await store.ensure()).toBe("present");
 });
 
 test("what was asked for the class before is no answer for this one", async () => {

@@ -1,5 +1,9 @@
 import { createListeners } from "@/platform/listeners";
-import { getActiveClassroom, registerClassroomScopedCache } from "@/shell/classroom/active-classroom";
+import {
+  getActiveClassroom,
+  getActiveClassroomSnapshot,
+  registerClassroomScopedCache,
+} from "@/shell/classroom/active-classroom";
 import { repositories } from "@/store/repositories/repositories";
 import { isSecondaryGrade } from "@/store/rules/grades";
 
@@ -10,13 +14,18 @@ let status: SyllabusStatus = "idle";
 let running: Promise<SyllabusStatus> | undefined;
 /** Another one for each classroom: what was asked for the one before is no answer for this one. */
 let generation = 0;
+/** What was answered holds for one grade, which the teacher may correct. */
+let askedGrade: number | undefined;
 const listeners = createListeners();
 
 export const syllabusStatusStore = {
   /** Looks again, unless the server has been asked before in vain: then only `force` asks it once more. */
   ensure(force = false): Promise<SyllabusStatus> {
     if (running) return running;
-    if (!force && (status === "unavailable" || status === "unpublished")) return Promise.resolve(status);
+    const grade = getActiveClassroomSnapshot().classroom?.grade;
+    const isAnswered = grade === askedGrade && (status === "unavailable" || status === "unpublished");
+    if (!force && isAnswered) return Promise.resolve(status);
+    askedGrade = grade;
     const started = generation;
     const tell = (next: SyllabusStatus) => started === generation && publish(next);
     running = fetchSyllabusStatus(tell)
