@@ -45,7 +45,7 @@ async function seedClass(count: number, fields: Parameters<typeof seedClassroom>
   return { classroom, students, at, subject, question, note, lesson };
 }
 
-test("a subject recorded on its day has held the periods of that day, with one record or many", async () => {
+test("a subject recorded on a day has held the periods of that day, with one record or many", async () => {
   const { classroom, subject, lesson } = await seedClass(1);
   await seedLessons(
     classroom,
@@ -58,13 +58,15 @@ test("a subject recorded on its day has held the periods of that day, with one r
   for (const date of ["2026-10-24", "2026-10-31"]) await lesson(0, date, [date]);
   await lesson(1, "2026-10-24", ["a"]);
   await lesson(1, "2026-10-24", ["b"]);
+  // A Friday.
+  for (const id of ["c", "d", "e"]) await lesson(1, "2026-10-30", [id]);
 
   const { teaching } = await loadTeacherReport(classroom.id, ABAN, "2026-11-01");
   expect(teaching.subjects.map((row) => [row.name, row.recorded, row.planned, row.topics])).toEqual([
     ["فارسی", 4, 4, 2],
-    ["ریاضی", 1, 2, 2],
+    ["ریاضی", 2, 2, 5],
   ]);
-  expect([teaching.recorded, teaching.planned]).toEqual([5, 6]);
+  expect([teaching.recorded, teaching.planned]).toEqual([6, 6]);
 });
 
 test("periods are planned on school days up to today, odd and even weeks apart", async () => {

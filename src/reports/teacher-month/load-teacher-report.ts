@@ -81,14 +81,15 @@ function plannedPeriods(records: MonthRecords, days: readonly string[]): Map<str
 
 /**
  * A day's lesson in a subject is recorded once, however many periods it takes. And who starts in the middle of the year
- * records on one day all that she has taught before.
+ * records on one day, perhaps a day off, all that she has taught before. Without a timetable each record counts.
  */
 function recordedPeriods(records: MonthRecords, lessons: MonthRecords["lessons"]): number {
   const days = groupBy(lessons, ({ date, subjectId }) => `${date} ${subjectId}`);
   return sum(
     [...days.values()].map((rows) => {
       const [{ date, subjectId }] = rows;
-      return periodsOn(records, date).filter((id) => id === subjectId).length || rows.length;
+      const periods = periodsOn(records, date).filter((id) => id === subjectId).length;
+      return periods || (records.timetable.length ? 1 : rows.length);
     }),
   );
 }
