@@ -61,12 +61,13 @@ test("a subject recorded on a day has held the periods of that day, with one rec
   // A Friday.
   for (const id of ["c", "d", "e"]) await lesson(1, "2026-10-30", [id]);
 
-  const { teaching } = await loadTeacherReport(classroom.id, ABAN, "2026-11-01");
+  const { teaching, monthData } = await loadTeacherReport(classroom.id, ABAN, "2026-11-01");
   expect(teaching.subjects.map((row) => [row.name, row.recorded, row.planned, row.topics])).toEqual([
     ["فارسی", 4, 4, 2],
     ["ریاضی", 2, 2, 5],
   ]);
   expect([teaching.recorded, teaching.planned]).toEqual([6, 6]);
+  expect(monthData.lessonsBySubject.map(({ count }) => count).toSorted()).toEqual([2, 4]);
 });
 
 test("periods are planned on school days up to today, odd and even weeks apart", async () => {

@@ -2,7 +2,7 @@ import { clipAtWord, countDistinct, ITEM_MAX_CHARS } from "@/ai/prompts/prompt-t
 import { isBehavior } from "@/roster/behavior-service";
 import { subjectColorVar } from "@/shell/controls/subject-colors";
 import type { PerformanceLevel } from "@/store/core/records";
-import { getDayOfWeek, getTodayString, parseDateLocal } from "@/store/rules/dates";
+import { getTodayString } from "@/store/rules/dates";
 import { groupBy } from "@/store/rules/group-by";
 import {
   type JalaliMonthKey,
@@ -11,11 +11,11 @@ import {
   weekOfMonth,
   weekRangeLabel,
 } from "@/store/rules/jalali-months";
-import { getCurrentWeekParity } from "@/store/rules/parity";
 import { calendarService } from "@/store/rules/school-calendar";
 import { scoreHistogram, scoreOf, scoreStats } from "@/store/rules/scores";
 import { monthDataOf } from "./month-data";
 import { type MonthRecords, readMonthRecords } from "./month-records";
+import { periodsOn, recordedPeriods } from "./periods";
 import {
   ATTENTION_THRESHOLD,
   type LevelCounts,
@@ -77,32 +77,6 @@ function plannedPeriods(records: MonthRecords, days: readonly string[]): Map<str
     planned.set(subjectId, (planned.get(subjectId) ?? 0) + 1);
   }
   return planned;
-}
-
-/**
- * A day's lesson in a subject is recorded once, however many periods it takes. And who starts in the middle of the year
- * records on one day, perhaps a day off, all that she has taught before. Without a timetable each record counts.
- */
-function recordedPeriods(records: MonthRecords, lessons: MonthRecords["lessons"]): number {
-  const days = groupBy(lessons, ({ date, subjectId }) => `${date} ${subjectId}`);
-  return sum(
-    [...days.values()].map((rows) => {
-      const [{ date, subjectId }] = rows;
-      const periods = periodsOn(records, date).filter((id) => id === subjectId).length;
-      return periods || (records.timetable.length ? 1 : rows.length);
-    }),
-  );
-}
-
-/** The subject of each period that the timetable holds on a day. */
-function periodsOn({ classroom, timetable }: MonthRecords, day: string): string[] {
-  if (calendarService.isSchoolDayOff(day)) return [];
-  const date = parseDateLocal(day);
-  const parity = getCurrentWeekParity(classroom?.rotationAnchor, date);
-  return timetable
-    .filter(({ dayOfWeek }) => dayOfWeek === getDayOfWeek(date) + 1)
-    .filter(({ weekParity }) => !parity || !weekParity || parity === weekParity)
-    .map(({ subjectId }) => subjectId);
 }
 
 function subjectsOf(

@@ -5,6 +5,7 @@ import { groupBy } from "@/store/rules/group-by";
 import { type JalaliMonthKey, weekOfMonth } from "@/store/rules/jalali-months";
 import { scoreOf } from "@/store/rules/scores";
 import type { MonthRecords } from "./month-records";
+import { recordedPeriods } from "./periods";
 import type { TeacherMonthData } from "./teacher-month-report";
 
 const WEEKS = 5;
@@ -66,7 +67,7 @@ export function monthDataOf(
     })),
     lessonsBySubject: Array.from(
       groupBy(lessons, ({ subjectId }) => subjectId),
-      ([subjectId, { length }]) => ({ subject: nameOf(subjectId), count: length }),
+      ([subjectId, rows]) => ({ subject: nameOf(subjectId), count: recordedPeriods(records, rows) }),
     ),
     homeworkAssigned: homework.length,
     studentsNeedingAttention: attention,
