@@ -61,7 +61,11 @@ export function ScoreEntry({ studentLabel, score, onScore }: ScoreEntryProps) {
             report(typed.ok ? typed.value : null);
           }}
           onKeyDown={(event) => {
-            if (event.key === "Enter") nextScoreField(event.currentTarget)?.select();
+            if (event.key !== "Enter") return;
+            const next = nextScoreField(event.currentTarget);
+            // Selected alone it may stay below the save button.
+            next?.focus();
+            next?.select();
           }}
           onBlur={() => {
             if (score === null) setTouched(true);
