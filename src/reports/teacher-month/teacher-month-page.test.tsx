@@ -139,6 +139,10 @@ test("a file goes on being made while she turns to another month, where she read
   await expect.element(button("اشتراک‌گذاری")).toBeDisabled();
   await expect.poll(() => vi.mocked(Image.prototype.decode).mock.calls.length).toBe(1);
   fail(new Error("out of memory"));
-  await expect.element(page.getByText("ذخیره‌ی فایل ناموفق بود؛ دوباره تلاش کن.")).toBeVisible();
+  const outcome = page.getByText("ذخیره‌ی فایل ناموفق بود؛ دوباره تلاش کن.");
+  await expect.element(outcome).toBeVisible();
   await expect.element(button("اشتراک‌گذاری")).toBeEnabled();
+  await userEvent.click(button("ماه بعد"));
+  await expect.element(button("اشتراک‌گذاری")).toBeEnabled();
+  await expect.element(outcome).not.toBeInTheDocument();
 });

@@ -23,11 +23,21 @@ export function TeacherMonthReportPage() {
   const classroom = classrooms.find(({ id }) => id === chosenId) ?? active;
   const fileAction = useMonthReportAction();
 
+  function turnTo(next: JalaliMonthKey) {
+    fileAction.clearMessage();
+    setMonth(next);
+  }
+
+  function choose(classroomId: string) {
+    fileAction.clearMessage();
+    setChosenId(classroomId);
+  }
+
   return (
     <div className="page">
       <PageHeader title="گزارش ماه من" showBack />
-      <MonthBar month={month} last={monthOf(today)} onTurn={setMonth} />
-      {canSwitch && <ClassroomChips classrooms={classrooms} shownId={classroom?.id} onChoose={setChosenId} />}
+      <MonthBar month={month} last={monthOf(today)} onTurn={turnTo} />
+      {canSwitch && <ClassroomChips classrooms={classrooms} shownId={classroom?.id} onChoose={choose} />}
       {classroom ? (
         <MonthOfClassroom
           key={`${classroom.id}|${month}`}

@@ -5,10 +5,12 @@ import { deliverMonthReport, type MonthReportFormat, monthReportFileName } from 
 import { readMonthSummaryCache } from "./month-summary-cache";
 import type { TeacherMonthReport } from "./teacher-month-report";
 
+const NO_MESSAGE = { text: "", isError: false };
+
 /** Makes one file at a time. The page holds it, for she may turn to another month or class meanwhile. */
 export function useMonthReportAction() {
   const [running, setRunning] = useState<OutputMode>();
-  const [message, setMessage] = useState({ text: "", isError: false });
+  const [message, setMessage] = useState(NO_MESSAGE);
 
   async function deliver(
     report: TeacherMonthReport,
@@ -17,7 +19,7 @@ export function useMonthReportAction() {
     mode: OutputMode,
   ) {
     setRunning(mode);
-    setMessage({ text: "", isError: false });
+    setMessage(NO_MESSAGE);
     const summary = readMonthSummaryCache(report.classroomId, report.month)?.result ?? null;
     const { result, location } = await deliverMonthReport(report, classroomName, summary, format, mode);
     const told = mode === "save" ? saveResultMessage(result, location) : shareResultMessage(result);
@@ -26,5 +28,5 @@ export function useMonthReportAction() {
     setRunning(undefined);
   }
 
-  return { running, message, deliver };
+  return { running, message, deliver, clearMessage: () => setMessage(NO_MESSAGE) };
 }
