@@ -34,6 +34,8 @@ test("the chosen topics, else the chosen chapters, give at most six objectives i
     { topic: "الف", pageStart: 10, sessionObjectives: objectives(4) },
     { topic: "همان صفحه", pageStart: 10, sessionObjectives: objectives(3), isPlanAvailable: false },
     { topic: "بی‌هدف", chapterNumber: 3 },
+    { topic: "درس یک", chapterNumber: 4, pageStart: 49 },
+    { topic: "درس دو، بی صفحه", chapterNumber: 4, pageStart: 0 },
   ]);
   const table = await getExpectationTable(GRADE, SUBJECT, [1, 2], []);
   expect(table).toMatchObject({ status: "ready", total: 8, capped: true });
@@ -42,6 +44,7 @@ test("the chosen topics, else the chosen chapters, give at most six objectives i
     ...["همان صفحه:0", "همان صفحه:1"],
   ]);
   expect(selectTopicsFromContent(contents, [1, 2]).map(({ id }) => id)).toEqual(["الف", "ب"]);
+  expect(selectTopicsFromContent(contents, [4]).map(({ id }) => id)).toEqual(["درس یک", "درس دو، بی صفحه"]);
 
   const ofTopic = await getExpectationTable(GRADE, SUBJECT, [1], ["ب"]);
   expect(ofTopic).toMatchObject({ status: "ready", total: 1, capped: false });

@@ -117,8 +117,14 @@ function emptyTable(status: ExpectationTable["status"]): ExpectationTable {
   return { status, expectations: [], total: 0, capped: false };
 }
 
+/** Where a page of the chapter isn't known, the order of the lessons stands: a 0 would put the known ones last. */
 function inBookOrder(contents: readonly LessonContent[]): LessonContent[] {
-  return [...contents].sort((a, b) => a.chapterNumber - b.chapterNumber || a.pageStart - b.pageStart);
+  const unpaged = new Set(
+    contents.filter((content) => !content.pageStart).map((content) => content.chapterNumber),
+  );
+  const pageOf = ({ chapterNumber, pageStart }: LessonContent) =>
+    unpaged.has(chapterNumber) ? 0 : pageStart;
+  return [...contents].sort((a, b) => a.chapterNumber - b.chapterNumber || pageOf(a) - pageOf(b));
 }
 
 /** A topic that was set back to its original may have null in place of a list. */
