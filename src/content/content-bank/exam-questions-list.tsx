@@ -81,10 +81,12 @@ function Question({ question, place, hasAnswer, isCopied, onCopy }: QuestionProp
             {options.map((option, number) => `${toPersianDigits(number + 1)}) ${option}`).join("\n")}
           </p>
         )}
-        {hasAnswer && answer && (
+        {hasAnswer && (answer || answerNote) && (
           <div className="wrap-anywhere grid w-full gap-1 whitespace-pre-line rounded-sm bg-success-tint px-3 py-2 text-sm text-success-foreground">
-            <p className="font-semibold">{answer}</p>
-            {type === "descriptive" && <p>این یک پاسخ نمونه است؛ پاسخ‌های دیگری هم می‌توانند درست باشند.</p>}
+            {answer && <p className="font-semibold">{answer}</p>}
+            {answer && type === "descriptive" && (
+              <p>این یک پاسخ نمونه است؛ پاسخ‌های دیگری هم می‌توانند درست باشند.</p>
+            )}
             {answerNote && <p>{answerNote}</p>}
           </div>
         )}

@@ -23,7 +23,7 @@ export function questionText(question: ExamSampleQuestion, withAnswer: boolean):
   return [
     question.question,
     ...(question.options ?? []).map((option, place) => `   ${toPersianDigits(place + 1)}) ${option}`),
-    ...(withAnswer && question.answer ? [`   پاسخ: ${question.answer}`] : []),
+    ...(withAnswer ? [`   پاسخ: ${question.answer ?? ""}`] : []),
   ].join("\n");
 }
 
