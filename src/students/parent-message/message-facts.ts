@@ -1,6 +1,7 @@
 import type { ParentMessageInput } from "@/ai/prompts/parent-message";
 import type { StudentContext } from "@/ai/request/student-context";
 import { homeworkService } from "@/assessment/homework-service";
+import { isBehavior } from "@/roster/behavior-service";
 import type { GradingScale, ParentMessageType, PerformanceLevel } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { formatDateShort } from "@/store/rules/dates";
@@ -52,13 +53,13 @@ async function readAbsence({ student }: Student): Promise<MessageFacts> {
 
 async function readBehavior({ student }: Student): Promise<MessageFacts> {
   const notes = await repositories.studentNote.getByStudentId(student.id);
-  const points = notes.filter((note) => note.type !== "general").sort(byNewestDate);
+  const points = notes.filter(isBehavior).sort(byNewestDate);
   const positiveCount = points.filter((note) => note.type === "positive").length;
   return {
     facts: {
       positiveCount,
       negativeCount: points.length - positiveCount,
-      behaviorHighlights: points.slice(0, HIGHLIGHTS).map((note) => note.title),
+      behaviorHighlights: points.slice(0, HIGHLIGHTS).map((note) => note.title ?? ""),
     },
   };
 }
