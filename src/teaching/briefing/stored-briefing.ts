@@ -33,8 +33,9 @@ export function readBriefing(classroomId: string): DailyBriefing | undefined {
 
 export function writeBriefing(classroomId: string, briefing: DailyBriefing): void {
   const byClassroom = { ...readToday()?.byClassroom, [classroomId]: briefing };
-  browserStorage.write(DATE_KEY, getTodayString());
-  browserStorage.writeJson(TEXT_KEY, { ...briefing, classroomId, byClassroom });
+  // The text first: in a full storage yesterday's would else count as today's.
+  const isStored = browserStorage.writeJson(TEXT_KEY, { ...briefing, classroomId, byClassroom });
+  if (isStored) browserStorage.write(DATE_KEY, getTodayString());
 }
 
 function readToday(): StoredBriefing | undefined {
