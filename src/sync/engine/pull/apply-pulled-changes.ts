@@ -66,10 +66,21 @@ export async function applyPulledChanges(
     else stats.corrupt++;
   }
   for (const [table, ofTable] of groupBy(records, ({ entity }) => entity))
-    await applyRecords(database, table, ofTable, options, applied);
+    for (const once of inTurns(ofTable)) await applyRecords(database, table, once, options, applied);
   for (const [table, ofTable] of groupBy(sheets, ({ entity }) => SHEET_TABLE[entity]))
-    await applySheets(database, table, ofTable, options);
+    for (const once of inTurns(ofTable)) await applySheets(database, table, once, options);
   return applied;
+}
+
+/** A page may tell of a row more than once: each turn holds it once, in the order of the page. */
+function inTurns<Change extends { id: string }>(changes: readonly Change[]): Iterable<Change[]> {
+  const turns = new Map<string, number>();
+  const turnOf = ({ id }: Change) => {
+    const turn = (turns.get(id) ?? 0) + 1;
+    turns.set(id, turn);
+    return turn;
+  };
+  return groupBy(changes, turnOf).values();
 }
 
 const isSheetChange = (change: PulledRecord | PulledSheet): change is PulledSheet =>
