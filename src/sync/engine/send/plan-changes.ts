@@ -15,10 +15,22 @@ import { ENVELOPE_BYTES, jsonBytes } from "./chunk-changes";
 import type { PlanInput, PlanResult } from "./plan-input";
 import { planSheets } from "./plan-sheets";
 
+/** What others rest on comes first. A kind that isn't named here follows at the end. */
+const ORDER = new Set<RecordTable>([
+  "teachers",
+  "classrooms",
+  "students",
+  "weeklySchedules",
+  "lessonContent",
+  "lessonRecords",
+  "skippedTopics",
+  ...RECORD_TABLES,
+]);
+
 /** Turns rows into the changes that tell the server of them. */
 export function planChanges(input: PlanInput): PlanResult {
   const result: PlanResult = { changes: [], rejects: [], skips: [] };
-  for (const table of RECORD_TABLES) {
+  for (const table of ORDER) {
     for (const row of input.records[table] ?? []) planRecord(table, row, input, result);
   }
   for (const table of ["attendance", "examResults"] as const) {
