@@ -35,4 +35,7 @@ export const uploadTicket = z.object({
   maxBytes: z.catch(z.optional(z.number()), undefined),
 });
 
-export const downloadTicket = z.extend(backupInfo, { downloadUrl: text, encryptionKey: text });
+/** Of the one backup that a call was about: what is done counts, whatever the server says of it. */
+export const handledBackup = z.extend(backupInfo, { backupId: z.catch(z.string(), "") });
+
+export const downloadTicket = z.extend(handledBackup, { downloadUrl: text, encryptionKey: text });

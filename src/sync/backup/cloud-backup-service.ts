@@ -173,7 +173,7 @@ async function sendBackup(
     method: "POST",
     path: "/backup/commit",
     body: { backupId, checksum },
-    answer: () => import("./backup-answers").then((answers) => answers.backupInfo),
+    answer: () => import("./backup-answers").then((answers) => answers.handledBackup),
   });
   await repositories.appSettings.patch({ cloudBackupAt: now() }).catch(() => undefined);
   writeAutoHold(undefined);
