@@ -31,6 +31,14 @@ export function CloudBackupSection() {
       </OldWaySection>
     );
   }
+  // Its backups went with it, and the server takes no new ones.
+  if (deletion) {
+    return (
+      <OldWaySection>
+        <p className="px-1 text-muted-foreground text-sm">{deletion}</p>
+      </OldWaySection>
+    );
+  }
   if (view.name === "confirmingDrop") {
     return (
       <SettingsSection title="پشتیبان‌گیری">
@@ -70,8 +78,7 @@ export function CloudBackupSection() {
     return (
       <OldWaySection>
         <p className="px-1 text-muted-foreground text-sm">
-          {deletion ??
-            "همگام‌سازی همین کار را خودکار انجام می‌دهد. پشتیبان ابری برای برگرداندن نسخه‌های قبلی هنوز هست."}
+          همگام‌سازی همین کار را خودکار انجام می‌دهد. پشتیبان ابری برای برگرداندن نسخه‌های قبلی هنوز هست.
         </p>
         <Button variant="secondary" className="w-full" aria-expanded={false} onClick={() => expand(true)}>
           نمایش پشتیبان ابری
