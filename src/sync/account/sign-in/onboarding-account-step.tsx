@@ -30,7 +30,10 @@ export function OnboardingAccountStep() {
     messages: STEP_AUTH_ERROR_MESSAGES,
     request: authService.requestCode,
     verify: authService.verifyCode,
-    onSent: () => setView("code"),
+    onSent() {
+      setView("code");
+      fetchScripts().catch(() => undefined);
+    },
     async onVerified() {
       const data = (await findRecords()) ?? (await findBackup());
       if (data) setFound(data);
@@ -130,7 +133,19 @@ export function OnboardingAccountStep() {
   );
 }
 
-/* Nobody who sets up her first class needs synchronisation or backups: their scripts come once she has signed in. */
+/*
+ * Nobody who sets up her first class needs synchronisation or backups: their scripts come while she waits for her code.
+ * Without them her account would seem empty.
+ */
+
+const fetchScripts = () =>
+  Promise.all([
+    import("./account-pull"),
+    import("../../engine/send/transport"),
+    import("../../engine/app-engine"),
+    import("../../backup/cloud-backup-service"),
+    import("../../backup/backup-answers"),
+  ]);
 
 async function findRecords(): Promise<Found> {
   try {
