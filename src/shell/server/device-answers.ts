@@ -8,6 +8,7 @@ import { z } from "zod/mini";
 const text = z.string().check(z.minLength(1));
 const numberOrNull = z.catch(z.nullable(z.number()), null);
 const textOrNull = z.catch(z.nullable(z.string()), null);
+const optionalText = z.catch(z.optional(z.string()), undefined);
 
 export const registration = z.object({ deviceId: text, token: text });
 
@@ -42,17 +43,17 @@ export type BoundPhone = z.infer<typeof boundPhone>;
 
 const accountDevice = z.object({
   id: text,
-  label: z.optional(z.string()),
+  label: optionalText,
   platform: z.catch(z.string(), "unknown"),
   isCurrent: z.catch(z.boolean(), false),
-  lastSeenAt: z.optional(z.string()),
+  lastSeenAt: optionalText,
 });
 export type AccountDevice = z.infer<typeof accountDevice>;
 
 export const accountDevices = z.object({
   devices: z.array(accountDevice),
   /** The most that an account may have. */
-  limit: z.number(),
+  limit: z.catch(z.number(), 3),
 });
 
 /** What the server would delete together with the account. */
