@@ -68,6 +68,8 @@ export async function loadDescriptiveData(): Promise<DescriptiveData | undefined
   const questionsOf = groupBy(questions, byStudent);
   const notesOf = groupBy(notes, byStudent);
   const resultsOf = groupBy(results, byStudent);
+  // Not `toReversed`, which older browsers don't have.
+  const oldestFirst = [...exams].reverse();
   return {
     classroom,
     subjects: subjects.filter(
@@ -76,7 +78,7 @@ export async function loadDescriptiveData(): Promise<DescriptiveData | undefined
     students: sortStudentsByName(students.filter(({ isActive }) => isActive)).map((student) => ({
       student,
       questions: questionsOf.get(student.id) ?? [],
-      exams: exams.toReversed().flatMap((exam) => {
+      exams: oldestFirst.flatMap((exam) => {
         const result = resultsOf.get(student.id)?.find(({ examId }) => examId === exam.id);
         return result ? [{ exam, result }] : [];
       }),
