@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { replaceClock } from "@/platform/clock";
 import { browserStorage } from "@/platform/storage";
 import { until } from "@/testing/until";
@@ -152,14 +152,16 @@ describe("a published calendar", () => {
   });
 
   test("is given up after five seconds", () => {
-    const timeout = vi.spyOn(AbortSignal, "timeout");
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const abort = vi.spyOn(AbortController.prototype, "abort");
     const fetch = serve(published([]));
     createSchoolCalendar(address).isHoliday(sunday);
-    expect(timeout).toHaveBeenCalledWith(5000);
-    expect(fetch).toHaveBeenCalledWith(address, {
-      cache: "no-store",
-      signal: timeout.mock.results[0]?.value,
-    });
+    expect(fetch).toHaveBeenCalledWith(address, { cache: "no-store", signal: expect.any(AbortSignal) });
+    vi.advanceTimersByTime(4999);
+    expect(abort).not.toHaveBeenCalled();
+    vi.advanceTimersByTime(1);
+    expect(abort).toHaveBeenCalledOnce();
   });
 });
 

@@ -55,8 +55,10 @@ export function createSchoolCalendar(address: string) {
   }
 
   async function refresh() {
-    const signal = AbortSignal.timeout(REFRESH_TIMEOUT_MS);
-    const response = await fetch(address, { cache: "no-store", signal });
+    // Not `AbortSignal.timeout`, which older browsers don't have.
+    const abort = new AbortController();
+    setTimeout(() => abort.abort(), REFRESH_TIMEOUT_MS);
+    const response = await fetch(address, { cache: "no-store", signal: abort.signal });
     if (!response.ok) return;
     const newer = newerOf(file, readCalendarFile(await response.json()));
     if (newer === file) return;
