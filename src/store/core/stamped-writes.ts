@@ -82,6 +82,8 @@ export async function putStamped<T extends SyncedEntity>(
   previous: T,
 ): Promise<T> {
   assertStampable("putStamped", table);
+  // Which classrooms are archived is known once the database is open.
+  if (!table.db.isOpen()) return guarded("putStamped", table, () => putStamped(table, row, previous));
   assertArchiveWritable(table, [row], [previous]);
   const stored = stamp(row, previous);
   await table.put(stored);

@@ -1,3 +1,4 @@
+import type { Table } from "dexie";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { freshDatabase } from "@/testing/database";
 import { seedClassroom, seedStudents } from "@/testing/seed";
@@ -130,12 +131,15 @@ test("a maintenance transaction may write, alone and only while it runs", async 
   await expect(db.transaction("rw", db.studentNotes, write)).rejects.toThrow(ArchivedClassroomError);
 });
 
-test("after a reload the first write into an archived classroom is refused", async () => {
+test.each<[string, (table: Table<Attendance, string>, row: Attendance) => Promise<unknown>]>([
+  ["new", addStamped],
+  ["changed", (table, row) => putStamped(table, row, row)],
+])("after a reload the first write into an archived classroom is refused: a %s row", async (_, write) => {
   const name = "dorvik-moallem-reload-test";
   const before = new LocalDatabase(name);
   await before.classrooms.add({ ...old });
   before.close();
   const after = new LocalDatabase(name);
   onTestFinished(() => after.delete());
-  await expect(addStamped(after.attendance, sheetRow(old.id))).rejects.toThrow(ArchivedClassroomError);
+  await expect(write(after.attendance, sheetRow(old.id))).rejects.toThrow(ArchivedClassroomError);
 });
