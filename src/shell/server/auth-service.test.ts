@@ -31,6 +31,17 @@ test("asking for a code registers the device, and the accepted code binds the ph
   ]);
 });
 
+test("a device that the server has forgotten registers anew and gets its code", async () => {
+  const { id } = await repositories.appSettings.ensureSettings();
+  await repositories.appSettings.update({ id, deviceToken: "forgotten" });
+  server.answer("POST /auth/otp/request", ({ token, body }) =>
+    token === "forgotten"
+      ? Response.json({ error: { code: "unauthorized" } }, { status: 401 })
+      : { phone: body.phone, resendAfter: 60 },
+  );
+  expect(await authService.requestCode("09120000000")).toMatchObject({ ok: true });
+});
+
 test("a device is signed out by its id, the own one only on purpose", async () => {
   const { id } = await repositories.appSettings.ensureSettings();
   await repositories.appSettings.update({ id, deviceToken: "token-1" });

@@ -1,4 +1,5 @@
 import { repositories } from "@/store/repositories/repositories";
+import { asThisDevice } from "./as-this-device";
 import { BackendError, NetworkError, SHORT_TIMEOUT } from "./backend-errors";
 import { backendRequest } from "./backend-request";
 import type { CheckedRequestOptions } from "./create-backend-request";
@@ -41,14 +42,15 @@ export const authService = {
     return settings?.phone ?? null;
   },
 
-  /** Registers this device first when it isn't yet. */
+  /** Registers this device first when it isn't yet, or when the server no longer knows it. */
   requestCode(phone: string): Promise<AuthResult<SentCode>> {
-    return ask(deviceService.ensureRegistered(), {
+    const call = {
       method: "POST",
       path: "/auth/otp/request",
       body: { phone },
       answer: () => import("./device-answers").then((answers) => answers.sentCode),
-    });
+    } as const;
+    return ask(deviceService.ensureRegistered(), call, asThisDevice);
   },
 
   async verifyCode(phone: string, code: string): Promise<AuthResult<BoundPhone>> {
@@ -92,11 +94,13 @@ function revoke(body: { deviceId: string; logout?: true }): Promise<AuthResult<t
 async function ask<Data>(
   registration: Promise<string | null>,
   call: CheckedRequestOptions<Data>,
+  sendAs: typeof asThisDevice<Data> = (token, send) => send(token),
 ): Promise<AuthResult<Data>> {
   const token = await registration;
   if (!token) return { ok: false, error: "not_registered" };
   try {
-    return { ok: true, data: await backendRequest({ ...call, token, timeoutMs: SHORT_TIMEOUT }) };
+    const send = (known: string) => backendRequest({ ...call, token: known, timeoutMs: SHORT_TIMEOUT });
+    return { ok: true, data: await sendAs(token, send) };
   } catch (error) {
     return failureOf(error);
   }
