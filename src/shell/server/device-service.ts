@@ -81,7 +81,7 @@ export const deviceService = {
 
   async currentTeacherName(): Promise<string | null> {
     const teacher = await repositories.teacher.getCurrent().catch(() => null);
-    return teacher?.fullName.trim() || null;
+    return teacher?.fullName?.trim() || null;
   },
 
   async syncTeacherName(name: string): Promise<void> {

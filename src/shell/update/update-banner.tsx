@@ -98,7 +98,7 @@ function useTeacherName(): string {
   const [name, setName] = useState("");
   useEffect(() => {
     repositories.teacher.getCurrent().then(
-      (teacher) => setName(teacher?.fullName.trim() ?? ""),
+      (teacher) => setName(teacher?.fullName?.trim() ?? ""),
       () => undefined,
     );
   }, []);
