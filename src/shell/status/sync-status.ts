@@ -99,6 +99,8 @@ function add(listeners: Set<() => void>, listener: () => void): () => void {
 
 function tell(listeners: Set<() => void>): void {
   for (const listener of [...listeners]) {
+    // An earlier one may have removed it.
+    if (!listeners.has(listener)) continue;
     try {
       listener();
     } catch {
