@@ -25,7 +25,9 @@ export function ListRow(props: ListRowProps) {
   const words = (
     <span className="wrap-break-word grid flex-1 grid-cols-[minmax(min-content,1fr)]">
       <span className="font-semibold leading-relaxed">{title}</span>
-      {detail && <span className="whitespace-pre-line text-muted-foreground text-xs">{detail}</span>}
+      {detail && (
+        <span className="wrap-anywhere whitespace-pre-line text-muted-foreground text-xs">{detail}</span>
+      )}
     </span>
   );
   return (
