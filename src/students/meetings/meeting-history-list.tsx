@@ -96,7 +96,7 @@ function MeetingCard({ meeting, isOverdue, onDelete }: MeetingCardProps) {
         <p className="badge cat-ocean justify-self-start whitespace-normal">{studentNames.join("، ")}</p>
       )}
       <p className="wrap-anywhere whitespace-pre-wrap">{outcome}</p>
-      <footer className="flex flex-wrap items-center gap-x-4 gap-y-1.5 text-muted-foreground text-sm">
+      <footer className="wrap-anywhere flex flex-wrap items-center gap-x-4 gap-y-1.5 text-muted-foreground text-sm">
         <span className="flex items-center gap-1.5">
           <CalendarDays aria-hidden className="size-4" />
           {formatDateShort(date)}
