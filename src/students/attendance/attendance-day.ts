@@ -38,6 +38,9 @@ export interface AttendanceDay {
 /** Days with marks that aren't stored yet, by classroom and date. They outlive every screen. */
 const keptDays = new Map<string, AttendanceDay>();
 
+/** The last mark or day of this page couldn't be stored, on whichever visit. */
+let hasWriteFailed = false;
+
 export function findKeptDay(classroomId: string | undefined, date: string): AttendanceDay | undefined {
   return keptDays.get(`${classroomId} ${date}`);
 }
@@ -72,7 +75,6 @@ export function createAttendanceDay(date: string): AttendanceDay {
   let isDraft = false;
   let isSaving = false;
   let hasSaveFailed = false;
-  let hasWriteFailed = false;
 
   const work: KeptWork = {
     isOf: (id) => id === classroomId,
@@ -276,6 +278,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
       const saved = await save(studentIds, sent).catch(() => undefined);
       isSaving = false;
       hasSaveFailed = !saved;
+      hasWriteFailed = !saved;
       if (saved) settle(saved, sent);
       publish();
       if (saved) onDone?.();
