@@ -1,3 +1,6 @@
+const running = new Set<Worker>();
+let isLeaving = false;
+
 /**
  * Gives an order to a worker that lives only for its answer. Null where the browser can't start it or the worker can't
  * do it: the caller then does the work in the page.
@@ -7,10 +10,12 @@ export async function runInWorker<Answer>(
   order: unknown,
   transfer: Transferable[] = [],
 ): Promise<Answer | null> {
+  if (isLeaving) return new Promise(() => {});
   let worker: Worker | undefined;
   try {
     const started = start();
     worker = started;
+    running.add(started);
     return await new Promise<Answer | null>((resolve, reject) => {
       started.onmessage = ({ data }) => resolve(data);
       started.onerror = reject;
@@ -19,6 +24,13 @@ export async function runInWorker<Answer>(
   } catch {
     return null;
   } finally {
+    if (worker) running.delete(worker);
     worker?.terminate();
   }
+}
+
+/** For a page that is being left for good: whoever waits for a worker gets no answer any more. */
+export function endWorkers(): void {
+  isLeaving = true;
+  for (const worker of running) worker.terminate();
 }
