@@ -52,6 +52,8 @@ test.each([
   [{ ...AI, AI_TIMEOUT: "45" }, "AI_TIMEOUT must be"],
   [{ ...AI, AI_TIMEOUT: "0" }, "AI_TIMEOUT must be"],
   [{ DATA_KEY: "secret" }, "DATA_KEY must have"],
+  [{ DATABASE_URL: "libsql://example.org?authToken=secret" }, "DATABASE_URL must be"],
+  [{ DATABASE_URL: "postgres://dorvik:secret/word@example.org/dorvik" }, "DATABASE_URL must be"],
   [{ SMS_GATEWAY_URL: "sms.example.org?key=secret" }, "SMS_GATEWAY_URL must be"],
   [{ SMS_GATEWAY_URL: "https://name:secret@sms.example.org" }, "SMS_GATEWAY_URL must be"],
 ])("%o is refused in plain words and without its secrets", (environment, message) => {

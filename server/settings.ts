@@ -11,7 +11,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env) {
     port: heldSocket(environment) ?? wholeNumber("PORT", PORT || "3000", 65_535),
     listenHost: LISTEN_HOST || undefined,
     dataDir: resolve(DATA_DIR || "data"),
-    databaseUrl: DATABASE_URL || undefined,
+    databaseUrl: DATABASE_URL ? databaseAddress(DATABASE_URL) : undefined,
     dataKey: DATA_KEY ? key("DATA_KEY", DATA_KEY) : undefined,
     smsGatewayUrl: SMS_GATEWAY_URL ? webAddress("SMS_GATEWAY_URL", SMS_GATEWAY_URL) : undefined,
     reverseProxies: wholeNumber("REVERSE_PROXIES", REVERSE_PROXIES || "0", 10),
@@ -61,6 +61,11 @@ function wholeNumber(name: string, text: string, max: number, min = 0): number {
 function key(name: string, text: string): string {
   if (isDataKey(text)) return text;
   throw new StartError(`${name} must have 64 hexadecimal digits, as \`openssl rand -hex 32\` makes them.`);
+}
+
+function databaseAddress(text: string): string {
+  if (/^postgres(ql)?:\/\//.test(text) && URL.canParse(text)) return text;
+  throw new StartError("DATABASE_URL must be an address like postgres://name:password@example.org/dorvik");
 }
 
 function webAddress(name: string, text: string): string {

@@ -175,16 +175,6 @@ test.skipIf(isPostgres)("a damaged file is told from a sound one", async () => {
   damaged.close();
 });
 
-test.each([
-  ["not an address", "secret word"],
-  ["another engine's", "libsql://example.org?authToken=secret"],
-  ["a broken one with a password", "postgres://name:secret@:::"],
-])("an address that is %s is refused without repeating it", async (_, url) => {
-  const failure = await openDatabase(temporaryFolder(), url, []).catch((error) => error);
-  expect(failure.message).toMatch(/^DATABASE_URL must be/);
-  expect(failure.message).not.toContain("secret");
-});
-
 test("a number that is missing or there twice is noticed", () => {
   const files = { "./migrations/0002-devices.sql": "b", "./migrations/0001-accounts.sql": "a" };
   expect(readMigrations(files).map(({ name }) => name)).toEqual(["accounts", "devices"]);

@@ -49,7 +49,7 @@ export async function openDatabase(
 ): Promise<Database> {
   let engine: Engine | undefined;
   try {
-    engine = url ? openPostgres(checkAddress(url)) : await openFile(databaseFileOf(dataDir));
+    engine = url ? openPostgres(url) : await openFile(databaseFileOf(dataDir));
     await migrate(engine, migrations);
     return engine;
   } catch (error) {
@@ -58,12 +58,6 @@ export async function openDatabase(
     const place = url ? "The database of DATABASE_URL" : databaseFileOf(dataDir);
     throw new StartError(`${place} can't be used: ${reasonOf(error)}`);
   }
-}
-
-/** The message never repeats the address, which holds a password. */
-function checkAddress(url: string): string {
-  if (/^postgres(ql)?:\/\//.test(url) && URL.canParse(url)) return url;
-  throw new StartError("DATABASE_URL must be an address like postgres://name:password@example.org/dorvik");
 }
 
 /** A host with several addresses fails once for each. */
