@@ -14,6 +14,9 @@ const sampleCalls = (api: Hono) =>
     .get("/busy", () => {
       throw new CallError(429, "rate_limited", "صبر کن", { retryAfter: 30 });
     })
+    .get("/outage", () => {
+      throw Object.assign(new Error("connect"), { code: "ECONNREFUSED" });
+    })
     .get("/broken", () => {
       throw new Error("a fault of ours", { cause: new Error("deeper") });
     });
@@ -84,6 +87,13 @@ test("a failure of the server's own is logged without what the caller sent, and 
     /GET \/api\/v1\/broken failed: Error: a fault of ours[\s\S]*caused by Error: deeper/,
   );
   expect(logged).not.toMatch(/12345|secret-token/);
+});
+
+test("while the database is gone, phones are asked to come back soon", async () => {
+  const log = vi.spyOn(console, "error").mockReturnValue();
+  const server = await startTestServer({ calls: [sampleCalls] });
+  expect(await server.call("GET", "/outage")).toMatchObject({ status: 503 });
+  log.mockRestore();
 });
 
 test("no browser keeps an answer that has no rule of its own", async () => {

@@ -12,7 +12,8 @@ import { reportCalls } from "./calls/reports";
 import { signInCalls } from "./calls/sign-in";
 import { syncCalls } from "./calls/sync";
 import { versionCalls } from "./calls/versions";
-import { answerError, CallError, internalError, logFailure, notFoundError } from "./errors";
+import { isOutage } from "./database/postgres-database";
+import { answerError, CallError, internalError, logFailure, notFoundError, unavailableError } from "./errors";
 import type { Services } from "./services";
 import type { Site } from "./site/site";
 
@@ -60,7 +61,7 @@ export function createApp(services: Services, groups: readonly CallGroup[], site
   app.onError((error, context) => {
     if (error instanceof CallError) return answerError(context, error);
     logFailure(`${context.req.method} ${context.req.path} failed`, error);
-    return answerError(context, internalError());
+    return answerError(context, isOutage(error) ? unavailableError() : internalError());
   });
   return app;
 }

@@ -21,8 +21,10 @@ export class StartError extends Error {
 }
 
 export const notFoundError = () => new CallError(404, "not_found", "این نشانی در سرور نیست.");
-export const internalError = () =>
-  new CallError(500, "internal_error", "سرور نتوانست پاسخ بدهد؛ کمی بعد دوباره تلاش کن.");
+const NO_ANSWER = "سرور نتوانست پاسخ بدهد؛ کمی بعد دوباره تلاش کن.";
+export const internalError = () => new CallError(500, "internal_error", NO_ANSWER);
+/** Phones try again after seconds, and not after minutes as with a fault of the server's own. */
+export const unavailableError = () => new CallError(503, "unavailable", NO_ANSWER);
 
 export function answerError(context: Context, error: CallError) {
   const { retryAfter } = error.details;

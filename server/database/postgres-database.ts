@@ -113,6 +113,14 @@ class PostgresDatabase implements Engine {
 const isConflict = (error: unknown) =>
   error instanceof pg.DatabaseError && CONFLICTS.includes(error.code ?? "");
 
+/** PostgreSQL has gone, or is just starting: the same call may succeed in a moment. */
+export function isOutage(error: unknown): boolean {
+  if (!(error instanceof Error)) return false;
+  const code = "code" in error ? String(error.code) : "";
+  const isUnreached = /^Connection terminated|^timeout exceeded when trying to connect/.test(error.message);
+  return isUnreached || /^(57P0[123]|ECONNREFUSED|ECONNRESET|EPIPE)$/.test(code);
+}
+
 /** Other processes may still come between. */
 async function repeat<T>(attempt: () => Promise<T>): Promise<T> {
   const end = performance.now() + PATIENCE;
