@@ -85,17 +85,27 @@ class FileDatabase implements Engine {
   }
 
   settle() {
-    return this.#inTurn(async () => void this.#connection.exec("PRAGMA wal_checkpoint(TRUNCATE)"));
+    return this.#inTurn(async () => this.#takeInChanges());
   }
 
   close() {
     try {
       // The newest changes lie beside the file until then, and whoever copies it alone would lose them.
-      this.#connection.exec("PRAGMA wal_checkpoint(TRUNCATE)");
+      this.#takeInChanges();
     } catch {
       // On a full disk, for one. They stay where they are, and the next start finds them there.
     }
     this.#connection.close();
+  }
+
+  /** As far as nobody reads: whoever makes a copy would hold up everything else for as long as a writer may wait. */
+  #takeInChanges() {
+    this.#connection.exec("PRAGMA busy_timeout = 0");
+    try {
+      this.#connection.exec("PRAGMA wal_checkpoint(TRUNCATE)");
+    } finally {
+      this.#connection.exec(`PRAGMA busy_timeout = ${PATIENCE}`);
+    }
   }
 
   /**
