@@ -52,11 +52,13 @@ export function contentCalls(api: Hono, services: Services) {
   api.post("/content/download-url", async (context) => {
     await authorize(context, services);
     const { grade, section } = await readBody(context, wanted);
-    const [found] = await database.select(
-      ticketRow,
-      "SELECT checksum, version FROM content_sections WHERE grade = ? AND section = ? AND is_offered = 1",
-      [checkGrade(grade), section],
-    );
+    const [found] = Number.isSafeInteger(section)
+      ? await database.select(
+          ticketRow,
+          "SELECT checksum, version FROM content_sections WHERE grade = ? AND section = ? AND is_offered = 1",
+          [checkGrade(grade), section],
+        )
+      : [];
     if (!found) throw new CallError(404, "section_not_found", "طرح درس‌های این بخش در سرور نیست.");
     const ticket: DownloadTicket = { url: urlOf(found.checksum), ...found };
     return context.json(ticket);

@@ -94,7 +94,8 @@ export function organizationCalls(api: Hono, services: Services) {
 
   api.get("/organization/links/changes", async (context) => {
     const link = await findLink(database, await teacherOf(context), context.req.query("link") ?? "");
-    const since = Number(context.req.query("since")) || 0;
+    const asked = Number(context.req.query("since"));
+    const since = Number.isSafeInteger(asked) ? asked : 0;
     return context.json({
       ...(await changesOf(database, encryption, link, since)),
       sealsSchoolFile: link.seals_school_file === 1,
