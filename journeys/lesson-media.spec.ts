@@ -23,7 +23,7 @@ test("what a teacher has fetched at home is there in a room without a network, a
 
   const openPlan = async () => {
     await page.goto("/lesson-bank");
-    await page.getByRole("button", { name: "علوم" }).click();
+    await page.getByRole("button", { name: "علوم", exact: true }).click();
     const topics = page.locator('[data-strip-pane="subj_g3_3"]').getByRole("listitem");
     await topics.filter({ hasText: "سفر دایره‌ای آب" }).click();
     await page.getByRole("button", { name: "گام‌های تدریس" }).click();

@@ -25,7 +25,7 @@ test("a month of plans comes with a tap, can be changed and read anywhere, and a
   // She renames the first topic of mathematics and teaches it second.
   const topics = page.locator('[data-strip-pane="subj_g3_2"]').getByRole("listitem");
   await page.goto("/lesson-bank");
-  await page.getByRole("button", { name: "ریاضی" }).click();
+  await page.getByRole("button", { name: "ریاضی", exact: true }).click();
   await topics.first().click();
   await page.getByRole("button", { name: "ویرایش این مبحث" }).click();
   await page.getByRole("textbox", { name: "عنوان مبحث" }).fill("عددها با چینه");
@@ -36,7 +36,7 @@ test("a month of plans comes with a tap, can be changed and read anywhere, and a
   await untilShellIsKept(page);
   connection.fail("refuse", "/");
   await page.goto("/lesson-bank");
-  await page.getByRole("button", { name: "ریاضی" }).click();
+  await page.getByRole("button", { name: "ریاضی", exact: true }).click();
   await topics.nth(1).click();
   await page.getByRole("button", { name: "گام‌های تدریس" }).click();
   await expect(page.getByRole("dialog", { name: "عددها با چینه" }).getByText("دقیقه").first()).toBeVisible();
