@@ -99,16 +99,21 @@ const VERSIONS: readonly SchemaVersion[] = [
   { version: 23, upgrade: rekeySyncedRows },
 ];
 
-/** Dexie reads all declared layouts again for each new one, so a version without a step is declared with the next that has one. */
+/**
+ * Dexie reads all declared layouts again for each new one, so a version without a step is declared with the next that
+ * has one, or as the last.
+ */
 export function defineSchema(db: Dexie): void {
   const layout: Layout = {};
   for (const { version, tables, fill, upgrade = fill && filling(fill) } of VERSIONS) {
     Object.assign(layout, tables);
-    if (version === 23) for (const name of SYNC_TABLES) layout[name] += ", _dirty";
-    if (upgrade)
+    // A synchronised table that came later names this index itself.
+    if (version === 23) for (const name of SYNC_TABLES) if (name in layout) layout[name] += ", _dirty";
+    const isLast = version === VERSIONS.at(-1)?.version;
+    if (upgrade || isLast)
       db.version(version)
         .stores({ ...layout })
-        .upgrade(upgrade);
+        .upgrade(upgrade ?? (() => undefined));
   }
 }
 
