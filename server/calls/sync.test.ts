@@ -352,3 +352,17 @@ test.each([
   for (const { seq } of answer.results) expect(seq).toBeGreaterThan(2);
   expect((await pull("cursor=2")).gen).toBe(answer.gen);
 });
+
+test("two teachers never meet, though their rows have the same names", async () => {
+  const server = await startTestServer();
+  const [mine, hers] = [await device(server), await device(server, "09129876543")];
+  await mine.push(
+    "batch",
+    record("teachers", "teacher", { fullName: "مریم" }),
+    record("students", "s1", sara),
+  );
+  const answer = await hers.push("batch", record("teachers", "teacher", { fullName: "زهرا" }));
+  expect(answer.results).toEqual([{ id: "teacher", status: "applied", seq: 1 }]);
+  expect((await hers.pull()).changes).toMatchObject([{ id: "teacher", payload: { fullName: "زهرا" } }]);
+  expect((await mine.pull()).changes).toMatchObject([{ payload: { fullName: "مریم" } }, { id: "s1" }]);
+});
