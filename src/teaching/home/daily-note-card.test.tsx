@@ -101,7 +101,7 @@ test("a note that can't be stored says so, and is stored at the next visit", asy
 });
 
 test("a tab that has stored its text leaves the copy of another tab's newer one", async () => {
-  const copy = `dorvik-daily-note:${classroomId}:${TODAY}`;
+  const copy = `dorvik-daily-note:${classroomId}:${TODAY}:${TODAY}T08:00:00.000Z`;
   const { upsert } = dailyNote;
   const slow = vi.spyOn(dailyNote, "upsert").mockImplementation(async (...note) => {
     localStorage.setItem(copy, "آفتاب شد");

@@ -73,8 +73,9 @@ export function useHomeDailyNote(classroomId: string, date: string): HomeDailyNo
 
   function saveNote(text: string) {
     const next = { text, at: now() };
+    if (latest.current) forgetCopy(copy, latest.current);
     latest.current = next;
-    browserStorage.writeJson(copy, next);
+    browserStorage.writeJson(`${copy}:${next.at}`, next);
     setTyped(next);
     storeAfterPause();
   }
@@ -89,18 +90,30 @@ export function useHomeDailyNote(classroomId: string, date: string): HomeDailyNo
 }
 
 function readCopy(copy: string): Typed | undefined {
-  const stored = browserStorage.readJson(copy);
+  const key = keysOf(copy).at(-1) ?? copy;
+  const stored = browserStorage.readJson(key);
   if (isTyped(stored)) return stored;
   // Earlier versions kept the text alone.
-  const text = browserStorage.read(copy);
+  const text = browserStorage.read(key);
   return text === null ? undefined : { text, at: now() };
+}
+
+/** The oldest first. Earlier versions had a single one, without a moment. */
+function keysOf(copy: string): string[] {
+  return browserStorage
+    .keys()
+    .filter((key) => key.startsWith(copy))
+    .sort();
 }
 
 function isTyped(value: unknown): value is Typed {
   return typeof value === "object" && value !== null && "text" in value && "at" in value;
 }
 
-/** Another tab may have written a newer text there, which only that copy holds. */
-function forgetCopy(copy: string, { text }: Typed): void {
-  if (readCopy(copy)?.text === text) browserStorage.remove(copy);
+/**
+ * Each text has a key of its own: another tab's newer one, which only its copy holds, may not be known in this tab yet,
+ * and would go with a key that both share.
+ */
+function forgetCopy(copy: string, { at }: Typed): void {
+  for (const key of keysOf(copy)) if (key <= `${copy}:${at}`) browserStorage.remove(key);
 }
