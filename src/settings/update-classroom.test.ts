@@ -39,6 +39,7 @@ test("another grade brings its own timetable, and each week has the lessons that
 
   await updateClassroom({ ...values, grade: 1 });
   expect(await timetableOf(id)).toMatchObject({ count: 24, parities: ["every"] });
+  expect((await repositories.classroom.getById(id))?.rotationAnchor).toBeUndefined();
 
   await updateClassroom({ ...values, grade: 8, mySubjectIds: ["subj_g8_1"] });
   expect(await timetableOf(id)).toMatchObject({ count: 0 });

@@ -35,6 +35,7 @@ export async function updateClassroom(
     const gradeChanged = grade !== stored.grade;
     const template = gradeChanged ? await new ScheduleTemplateService().getTemplateForGrade(grade) : [];
     const lessons = await repositories.weeklySchedule.getByClassroomId(stored.id);
+    const renewed = withParities(template, lessons);
 
     const anchor = await repositories.classroom.getSharedAnchor([stored.id]);
     const yearStart = parseAcademicYearText(academicYear);
@@ -49,10 +50,13 @@ export async function updateClassroom(
       ...(yearStart !== undefined && { yearStart }),
       ...(gradeHasBranches(grade) && values.branch && { branch: values.branch }),
       ...(alternates(template) && { rotationAnchor: anchor ?? getAnchorForParity("odd") }),
+      // Left from the earlier grade it would make two weeks of one: her next correction would hold in one of them only.
+      // Where no timetable comes with the grade, she makes her own, which may alternate as before.
+      ...(renewed.length > 0 && !alternates(renewed) && { rotationAnchor: undefined }),
     });
 
     if (gradeChanged) {
-      await replaceLessons(stored.id, withParities(template, lessons));
+      await replaceLessons(stored.id, renewed);
     } else if (mySubjectIds?.length && !isSameChoice(mySubjectIds, stored.mySubjectIds)) {
       await replaceLessons(
         stored.id,
@@ -73,7 +77,7 @@ function replaceLessons(classroomId: string, lessons: readonly Lesson[]) {
   );
 }
 
-const alternates = (template: readonly TemplateRow[]) => template.some(({ weekParity }) => weekParity);
+const alternates = (lessons: readonly Lesson[]) => lessons.some(({ weekParity }) => weekParity);
 
 /** Where the classroom had a lesson in one of two weeks only, a timetable that is the same every week leaves the other free, too. */
 function withParities(template: readonly TemplateRow[], former: readonly WeeklySchedule[]): Lesson[] {
