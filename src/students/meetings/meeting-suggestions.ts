@@ -103,7 +103,7 @@ export function suggestMeetings(signals: MeetingSignals, today: string): Meeting
   const recentlyMet = new Set(
     meetings
       .filter(({ date }) => {
-        const days = daysSince(date, today);
+        const days = daysSince(localDayOf(date), today);
         return days >= 0 && days <= RECENTLY_MET_DAYS;
       })
       .flatMap(({ studentIds }) => studentIds),
