@@ -12,7 +12,7 @@ interface StudentAvatarProps {
 }
 
 /** The numbered chip before a student's name. The same number always has the same colour. */
-export function StudentAvatar({ size = "md", displayNumber }: StudentAvatarProps) {
+export function StudentAvatar({ size = "md", displayNumber = "" }: StudentAvatarProps) {
   return (
     <span aria-hidden className={cn("avatar-chip", SIZES[size], toneOf(displayNumber))}>
       {toPersianDigits(displayNumber)}
