@@ -25,7 +25,10 @@ export function DailyBriefingCard(input: BriefingInput) {
 
   if (!view) {
     return (
-      <p role="status" className="card flex min-h-14 items-center gap-2.5 px-4 py-2 text-muted-foreground">
+      <p
+        role="status"
+        className="card flex min-h-[58px] items-center gap-2.5 px-4 py-2 text-muted-foreground"
+      >
         <Spinner />
         آماده سازی خلاصه امروز...
       </p>

@@ -36,7 +36,7 @@ export function BriefingPlace({ classroom, data, hasStudents }: BriefingPlacePro
   const Card = useLaterView(loadCard, hasPlace && !needsConsent);
   if (!hasPlace) return null;
   return (
-    <div className="min-h-14 lg:min-h-0 lg:empty:hidden">
+    <div className="min-h-[58px] lg:min-h-0 lg:empty:hidden">
       {needsConsent && <ConsentLink />}
       {!needsConsent && Card && data.teacherName && (
         <Card

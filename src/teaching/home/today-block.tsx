@@ -34,7 +34,7 @@ export function TodayBlock({ data }: { data: HomeDayData }) {
   // In the height of what comes, with the way to the lessons already in its place.
   const waiting = (
     <>
-      <div className="skeleton h-16 rounded-lg" />
+      <div className="skeleton h-[calc(18px+48.8px*var(--font-scale))] rounded-lg" />
       {lead}
     </>
   );
