@@ -104,7 +104,7 @@ function Editor({ stage, lists, initialKind, startAdding, newId, onSave }: Edito
   }
 
   return (
-    <div className="grid gap-3">
+    <div className="grid grid-cols-1 gap-3">
       <p className="text-muted-foreground text-sm">
         فهرست {stage === "secondary" ? "متوسطه" : "ابتدایی"}. ویرایش یا حذف، ثبت‌های قبلی را عوض نمی‌کند.
       </p>
