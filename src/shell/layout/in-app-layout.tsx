@@ -48,7 +48,7 @@ function ShellFrame({ children }: { children: ReactNode }) {
       <ConnectivityToast />
       <DesktopSidebar />
       <div className="pb-[calc(9.25rem+env(safe-area-inset-bottom))] lg:ps-[16rem] lg:pb-8 xl:ps-[18rem]">
-        <main key={path}>
+        <main key={path} className="overflow-x-clip">
           {children}
           <StudentsFab />
         </main>
