@@ -113,7 +113,7 @@ function CarriedStudents({ entry }: { entry: NewYearEntry }) {
         هر کس تیک بخورد در کلاس تازه با همان هویت (نام، کد ملی، شماره‌ها، تاریخ تولد) ثبت‌نام می‌شود؛ سابقه‌ی
         امسالش در «سال‌های قبل» پرونده‌اش می‌ماند.
       </p>
-      <div className="grid grid-cols-2 gap-x-3 sm:grid-cols-3 lg:grid-cols-4">
+      <div className="grid grid-cols-[repeat(auto-fill,minmax(calc(9.5rem*var(--font-scale)),1fr))] gap-x-3 sm:grid-cols-3 lg:grid-cols-4">
         {students.map(({ id: studentId, firstName, lastName }) => (
           <TickedLine
             key={studentId}
