@@ -140,7 +140,7 @@ test("questions and behaviour tell who needs attention, exam results don't", asy
   await question(0, "needsEffort");
   await question(1, "needsEffort");
   await note(1, "negative", "بی‌نظمی");
-  await note(1, "negative", "بی‌نظمی.");
+  await note(1, "negative", "بی‌نظمی.", "2026-11-03T08:00:00.000Z");
   await note(0, "negative", "بی‌نظمی");
   await note(2, "positive", "بی‌نظمی");
   await note(2, "positive", "");
