@@ -110,6 +110,15 @@ test("marks of an ended page don't stand over a day that was saved elsewhere sin
   expect(next.getSnapshot()).toMatchObject({ hasUnsavedMarks: false, summary: { present: 3, absent: 0 } });
 });
 
+test("a page that ends keeps the marks of every tab, but for those taken back", async () => {
+  const { day, ids } = await openClassroomDay();
+  const other = await openDay();
+  day.toggleStatus(ids[0]);
+  other.toggleStatus(ids[1]);
+  for (let tap = 0; tap < 3; tap++) day.toggleStatus(ids[2]);
+  expect((await openDay()).getSnapshot().summary).toMatchObject({ present: 1, absent: 2 });
+});
+
 test("marks taken back leave nothing to save", async () => {
   const { day, ids } = await openClassroomDay();
   for (let tap = 0; tap < 3; tap++) day.toggleStatus(ids[0]);

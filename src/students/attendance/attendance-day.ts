@@ -83,6 +83,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
       return `حضور و غیاب ثبت‌نشده‌ی ${weekdayName(parseDateLocal(date))} ${gregorianToShamsiDayMonth(date)}`;
     },
     forget() {
+      for (const studentId of marks.keys()) marksCopy.change(keyOfDay(), studentId, undefined);
       marks.clear();
       hasSaveFailed = false;
       setDraft(false);
@@ -104,11 +105,14 @@ export function createAttendanceDay(date: string): AttendanceDay {
     publish();
   });
 
+  function keyOfDay(): string {
+    return `${classroomId} ${date}`;
+  }
+
   /** Those of a page that ended before she had saved the day. One that was saved since, here or elsewhere, is done. */
   function takeUpMarks(): void {
-    if (!rows?.length) {
-      for (const [studentId, copy] of marksCopy.read(`${classroomId} ${date}`)) marks.set(studentId, copy);
-    }
+    if (rows?.length) marksCopy.remove(keyOfDay());
+    for (const [studentId, copy] of marksCopy.read(keyOfDay())) marks.set(studentId, copy);
     setDraft(marks.size > 0);
   }
 
@@ -178,22 +182,17 @@ export function createAttendanceDay(date: string): AttendanceDay {
     marks.set(studentId, next);
     // What a new day holds anyway is no mark, unless the day is just being saved with another one.
     if (next.status === "present" && !isSaving && !rowOf(studentId)) marks.delete(studentId);
+    marksCopy.change(keyOfDay(), studentId, marks.get(studentId));
     setDraft(marks.size > 0);
     publish();
   }
 
   function setDraft(on: boolean): void {
     isDraft = on;
-    const key = `${classroomId} ${date}`;
-    if (on) keptDays.set(key, day);
-    else if (keptDays.get(key) === day) keptDays.delete(key);
-    if (on) {
-      keepWork(work);
-      marksCopy.write(key, marks);
-    } else {
-      releaseWork(work);
-      marksCopy.remove(key);
-    }
+    if (on) keptDays.set(keyOfDay(), day);
+    else if (keptDays.get(keyOfDay()) === day) keptDays.delete(keyOfDay());
+    if (on) keepWork(work);
+    else releaseWork(work);
   }
 
   /** Shows the mark at once and stores it after the student's earlier ones. */
@@ -239,6 +238,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
   /** The day is stored; what the teacher has marked meanwhile follows at once. */
   function settle(saved: readonly Attendance[], sent: ReadonlyMap<string, AttendanceMark>): void {
     keep(saved);
+    marksCopy.remove(keyOfDay());
     setDraft(false);
     for (const [studentId, next] of [...marks]) {
       if (sent.get(studentId) === next) marks.delete(studentId);

@@ -11,8 +11,13 @@ export const marksCopy = {
     return isRecord(copy) ? Object.entries(copy).filter(isMark) : [];
   },
 
-  write(day: string, marks: ReadonlyMap<string, AttendanceMark>): void {
-    browserStorage.writeJson(keyOf(day), Object.fromEntries(marks));
+  /** Without a mark the student's is taken away. Those of the others stay: another tab may have made them. */
+  change(day: string, studentId: string, mark: AttendanceMark | undefined): void {
+    const marks = new Map(marksCopy.read(day));
+    if (mark) marks.set(studentId, mark);
+    else marks.delete(studentId);
+    if (marks.size) browserStorage.writeJson(keyOf(day), Object.fromEntries(marks));
+    else marksCopy.remove(day);
   },
 
   remove(day: string): void {

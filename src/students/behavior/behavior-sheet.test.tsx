@@ -86,7 +86,7 @@ test("whoever was marked absent before a reload or in another tab gets no point 
   const classroomId = (await db.students.get(ali))?.classroomId;
   const rows = await db.attendance.toArray();
   await db.attendance.clear();
-  marksCopy.write(`${classroomId} ${getTodayString()}`, new Map([[ali, { status: "absent" }]]));
+  marksCopy.change(`${classroomId} ${getTodayString()}`, ali, { status: "absent" });
   render(<BehaviorSheet open onClose={() => {}} />);
   await button(/به همه‌ی حاضران/).click();
   await expect.element(page.getByText(/به ۲ دانش‌آموز ۱\+ بی دلیل ثبت شود؟/)).toBeVisible();
