@@ -28,7 +28,6 @@ let school: Awaited<ReturnType<typeof installSchool>>;
 /** She has accepted a class with Zahra and Sara. */
 beforeEach(async () => {
   localStorage.clear();
-  schoolMoves.remove(...schoolMoves.list());
   fixClock("2026-10-06T08:00:00+03:30");
   school = await installSchool();
   school.students = [

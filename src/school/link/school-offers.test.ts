@@ -94,3 +94,16 @@ test("the bell keeps thirty notices, the newest first", () => {
   expect([schoolNotices.unread(), heard.mock.calls.length]).toEqual([0, 32]);
   stop();
 });
+
+test("a notice joins those that another tab has added meanwhile, and the bell hears of them", async () => {
+  const heard = vi.fn();
+  const stop = schoolNotices.subscribe(heard);
+  const otherTab = document.body.appendChild(document.createElement("iframe"));
+  const added = JSON.stringify([{ id: "other", title: "دیگر" }]);
+  otherTab.contentWindow?.localStorage.setItem("dorvik-m4b-school-notices", added);
+  await expect.poll(() => heard.mock.calls.length).toBe(1);
+  schoolNotices.add("تازه", "");
+  expect(schoolNotices.list().map(({ title }) => title)).toEqual(["تازه", "دیگر"]);
+  otherTab.remove();
+  stop();
+});

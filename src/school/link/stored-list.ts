@@ -1,9 +1,9 @@
 import { createListeners } from "@/platform/listeners";
-import { browserStorage } from "@/platform/storage";
+import { browserStorage, onBrowserStorageChange } from "@/platform/storage";
 import { isRecord } from "@/store/rules/untrusted";
 
 interface StoredList<Entry> {
-  /** The same list until it changes. */
+  /** As it stands in the storage, where another tab may have changed it. The same list until it changes. */
   list(): readonly Entry[];
   write(entries: readonly Entry[]): void;
   subscribe(listener: () => void): () => void;
@@ -14,24 +14,31 @@ export function createStoredList<Entry>(
   keyOf: () => string,
   isEntry: (value: Record<string, unknown>) => value is Record<string, unknown> & Entry,
 ): StoredList<Entry> {
-  const lists = new Map<string, readonly Entry[]>();
+  /** By key, each with the text that stood in the storage then. */
+  const lists = new Map<string, { entries: readonly Entry[]; text: string | null }>();
   const listeners = createListeners();
   return {
     list() {
       const key = keyOf();
+      const text = browserStorage.read(key);
       const known = lists.get(key);
-      if (known) return known;
+      if (known?.text === text) return known.entries;
       const stored = browserStorage.readJson(key);
       const entries = Array.isArray(stored) ? stored.filter(isRecord).filter(isEntry) : [];
-      lists.set(key, entries);
+      lists.set(key, { entries, text });
       return entries;
     },
     write(entries) {
       const key = keyOf();
-      lists.set(key, entries);
       browserStorage.writeJson(key, [...entries]);
+      lists.set(key, { entries, text: browserStorage.read(key) });
       listeners.tell();
     },
-    subscribe: listeners.add,
+    subscribe(listener) {
+      const stops = [listeners.add(listener), onBrowserStorageChange(keyOf(), listener)];
+      return () => {
+        for (const stop of stops) stop();
+      };
+    },
   };
 }
