@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { fixClock } from "@/testing/clock";
 import { until } from "@/testing/until";
 import { AnalysisDraftStore, type AnalysisStorage } from "./analysis-draft-store";
 
@@ -136,3 +137,27 @@ test("a page that ends at once loses nothing: the next one saves what was typed,
   expect(later.store.getSnapshot()).toMatchObject({ text: "متن دستگاه دیگر", status: "idle" });
   expect(localStorage).toHaveLength(0);
 });
+
+test.each([1, 3])(
+  "what another tab has typed last (second %i) outlives an older text that is saved in second 2",
+  async (second) => {
+    const [slow, other] = [createStore(), createStore()];
+    await Promise.all([slow.store.open(ABAN), other.store.open(ABAN)]);
+    fixClock("2026-11-08T08:00:00Z");
+    slow.store.edit("باران");
+    const typeThere = () => {
+      fixClock(`2026-11-08T08:00:0${second}Z`);
+      other.store.edit("آفتاب");
+    };
+    if (second < 2) typeThere();
+    slow.store.flush();
+    (await slow.saveOf(0)).finish();
+    await until(() => expect(slow.store.getSnapshot().status).toBe("saved"));
+    if (second > 2) typeThere();
+    const next = createStore({
+      load: async () => ({ content: "باران", updatedAt: "2026-11-08T08:00:02.000Z" }),
+    });
+    await next.store.open(ABAN);
+    expect(next.store.getSnapshot().text).toBe("آفتاب");
+  },
+);

@@ -1,5 +1,7 @@
 import { createListeners } from "@/platform/listeners";
 import { browserStorage } from "@/platform/storage";
+import { unsavedCopies } from "@/platform/unsaved-copies";
+import { now } from "@/store/core/ids";
 import { TeacherError } from "@/store/core/teacher-error";
 import type { JalaliMonthKey } from "@/store/rules/jalali-months";
 import { isRecord } from "@/store/rules/untrusted";
@@ -45,12 +47,15 @@ function idOf({ studentId, monthKey }: AnalysisDraftKey): string {
   return `dorvik-analysis:${studentId}:${monthKey}`;
 }
 
-/** `began` is the stored text that was edited; a new analysis has none, nor has a copy of earlier versions. */
-function readCopy(key: AnalysisDraftKey): { text: string; began?: unknown } | undefined {
-  const copy = browserStorage.readJson(idOf(key));
-  const text = isRecord(copy) ? copy.text : browserStorage.read(idOf(key));
-  if (typeof text !== "string" || !text.trim()) return undefined;
-  return { text, began: isRecord(copy) ? copy.began : undefined };
+/** `began` is the stored text that was edited; a new analysis has none. */
+function readCopy(key: AnalysisDraftKey): { text: string; at: string; began: unknown } | undefined {
+  const [newest = ""] = unsavedCopies.keysOf(idOf(key));
+  const stored = browserStorage.readJson(newest);
+  // Earlier versions kept the text alone.
+  const copy: Record<string, unknown> = isRecord(stored) ? stored : { text: browserStorage.read(newest) };
+  return typeof copy.text === "string" && copy.text.trim()
+    ? { text: copy.text, at: typeof copy.at === "string" ? copy.at : "", began: copy.began }
+    : undefined;
 }
 
 /**
@@ -64,7 +69,7 @@ export class AnalysisDraftStore {
   readonly #storage: AnalysisStorage;
   #state = CLOSED_DRAFT;
   #timer: ReturnType<typeof setTimeout> | undefined;
-  #waiting: { key: AnalysisDraftKey; text: string } | undefined;
+  #waiting: { key: AnalysisDraftKey; text: string; at: string } | undefined;
   #openings = 0;
   /** What the database has for the open month, once it has been read. */
   #stored: string | undefined;
@@ -93,9 +98,10 @@ export class AnalysisDraftStore {
   edit(text: string): void {
     const { key } = this.#state;
     if (!key) return;
-    this.#keepCopy(key, text);
+    const at = now();
+    this.#keepCopy(key, text, at);
     this.#show({ text, status: "pending" });
-    this.#waiting = { key, text };
+    this.#waiting = { key, text, at };
     clearTimeout(this.#timer);
     this.#timer = setTimeout(() => this.flush(), this.#storage.debounceMs ?? DEBOUNCE_MS);
   }
@@ -115,7 +121,7 @@ export class AnalysisDraftStore {
     clearTimeout(this.#timer);
     const waiting = this.#waiting;
     this.#waiting = undefined;
-    if (waiting) this.#persist(waiting.key, waiting.text);
+    if (waiting) this.#persist(waiting.key, waiting.text, waiting.at);
   }
 
   /** Tries again what failed: to save the text or, without one, to read it. */
@@ -143,12 +149,14 @@ export class AnalysisDraftStore {
     const refused = this.#refused.get(idOf(key));
     const copy = readCopy(key);
     this.#stored = content;
+    // Over a newer text, as another device may have sent it, the copy would take that one back.
+    const isLatest =
+      copy?.began === undefined || copy.began === content || (stored && copy.at > stored.updatedAt);
     if (refused !== undefined) {
       this.#show({ ...saved, text: refused, status: "error" });
-    } else if (copy && copy.text !== content && (copy.began === undefined || copy.began === content)) {
-      // Over a newer text, as another device may have sent it, the copy would take that one back.
+    } else if (copy && copy.text !== content && isLatest) {
       this.#show({ ...saved, text: copy.text });
-      this.#persist(key, copy.text);
+      this.#persist(key, copy.text, copy.at);
     } else if (hasFailed) {
       this.#show({ status: "error" });
     } else {
@@ -158,25 +166,24 @@ export class AnalysisDraftStore {
   }
 
   /** Never an empty text: clearing the field doesn't delete what is stored. */
-  #persist(key: AnalysisDraftKey, text: string): void {
+  #persist(key: AnalysisDraftKey, text: string, at = now()): void {
     if (!text.trim()) {
-      this.#forget(key);
+      this.#forget(key, at);
       if (this.#isOpen(key)) this.#show({ status: this.#state.hasSaved ? "saved" : "idle" });
       return;
     }
-    this.#keepCopy(key, text);
+    this.#keepCopy(key, text, at);
     if (this.#isOpen(key)) this.#show({ status: "saving" });
-    this.#saves = this.#saves.then(() => this.#save(key, text));
+    this.#saves = this.#saves.then(() => this.#save(key, text, at));
   }
 
-  async #save(key: AnalysisDraftKey, text: string): Promise<void> {
+  async #save(key: AnalysisDraftKey, text: string, at: string): Promise<void> {
     try {
       const { updatedAt } = await this.#storage.save(key, text);
+      this.#forget(key, at);
       const copy = readCopy(key);
-      if (copy?.text === text) this.#forget(key);
       // Of a newer text, which now goes on from this one.
-      else if (copy) browserStorage.writeJson(idOf(key), { text: copy.text, began: text });
-      this.#refused.delete(idOf(key));
+      if (copy) unsavedCopies.keep(idOf(key), { ...copy, began: text });
       if (!this.#isOpen(key)) return;
       this.#stored = text;
       const isLatest = !this.#waiting && this.#state.text === text;
@@ -184,19 +191,20 @@ export class AnalysisDraftStore {
     } catch (failure) {
       this.#refused.set(idOf(key), text);
       // Where nothing may be written, the next start would only be refused again.
-      if (failure instanceof TeacherError) browserStorage.remove(idOf(key));
+      if (failure instanceof TeacherError) unsavedCopies.forget(idOf(key), at);
       // A newer text, still waiting, has its own turn.
       if (this.#isOpen(key) && this.#state.text === text) this.#show({ status: "error" });
     }
   }
 
-  #keepCopy(key: AnalysisDraftKey, text: string): void {
-    browserStorage.writeJson(idOf(key), { text, ...(this.#isOpen(key) && { began: this.#stored }) });
+  #keepCopy(key: AnalysisDraftKey, text: string, at: string): void {
+    unsavedCopies.forget(idOf(key), at);
+    unsavedCopies.keep(idOf(key), { text, at, ...(this.#isOpen(key) && { began: this.#stored }) });
   }
 
-  #forget(key: AnalysisDraftKey): void {
+  #forget(key: AnalysisDraftKey, at = now()): void {
     this.#refused.delete(idOf(key));
-    browserStorage.remove(idOf(key));
+    unsavedCopies.forget(idOf(key), at);
   }
 
   #isOpen(key: AnalysisDraftKey): boolean {

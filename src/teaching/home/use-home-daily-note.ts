@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { browserStorage } from "@/platform/storage";
+import { unsavedCopies } from "@/platform/unsaved-copies";
 import { onPageHidden } from "@/platform/visibility";
 import { now } from "@/store/core/ids";
 import { TeacherError } from "@/store/core/teacher-error";
@@ -45,14 +46,14 @@ export function useHomeDailyNote(classroomId: string, date: string): HomeDailyNo
       await write(storing.text, storing.at);
     } catch (failure) {
       // Where nothing may be written, another try at the next visit would only be refused again.
-      if (failure instanceof TeacherError) forgetCopy(copy, storing);
+      if (failure instanceof TeacherError) unsavedCopies.forget(copy, storing.at);
       return setRefused(true);
     }
     setRefused(false);
     // What was typed meanwhile waits for its own turn.
     if (latest.current !== storing) return;
     latest.current = undefined;
-    forgetCopy(copy, storing);
+    unsavedCopies.forget(copy, storing.at);
     setTyped(undefined);
   }, [copy, write]);
 
@@ -73,9 +74,9 @@ export function useHomeDailyNote(classroomId: string, date: string): HomeDailyNo
 
   function saveNote(text: string) {
     const next = { text, at: now() };
-    if (latest.current) forgetCopy(copy, latest.current);
+    if (latest.current) unsavedCopies.forget(copy, latest.current.at);
     latest.current = next;
-    browserStorage.writeJson(`${copy}:${next.at}`, next);
+    unsavedCopies.keep(copy, next);
     setTyped(next);
     storeAfterPause();
   }
@@ -90,7 +91,7 @@ export function useHomeDailyNote(classroomId: string, date: string): HomeDailyNo
 }
 
 function readCopy(copy: string): Typed | undefined {
-  const key = keysOf(copy).at(-1) ?? copy;
+  const [key = copy] = unsavedCopies.keysOf(copy);
   const stored = browserStorage.readJson(key);
   if (isTyped(stored)) return stored;
   // Earlier versions kept the text alone.
@@ -98,22 +99,6 @@ function readCopy(copy: string): Typed | undefined {
   return text === null ? undefined : { text, at: now() };
 }
 
-/** The oldest first. Earlier versions had a single one, without a moment. */
-function keysOf(copy: string): string[] {
-  return browserStorage
-    .keys()
-    .filter((key) => key.startsWith(copy))
-    .sort();
-}
-
 function isTyped(value: unknown): value is Typed {
   return typeof value === "object" && value !== null && "text" in value && "at" in value;
-}
-
-/**
- * Each text has a key of its own: another tab's newer one, which only its copy holds, may not be known in this tab yet,
- * and would go with a key that both share.
- */
-function forgetCopy(copy: string, { at }: Typed): void {
-  for (const key of keysOf(copy)) if (key <= `${copy}:${at}`) browserStorage.remove(key);
 }
