@@ -5,9 +5,11 @@ import { browserStorage } from "./storage";
  * another tab's newer one may not be known in this tab yet, and would go with a key that both share.
  */
 export const unsavedCopies = {
-  /** `at` is the moment of the last letter. */
-  keep<Copy extends { at: string }>(name: string, copy: Copy): void {
-    browserStorage.writeJson(`${name}:${copy.at}`, copy);
+  /** `at` is the moment of the last letter. Gives the copy's key. */
+  keep<Copy extends { at: string }>(name: string, copy: Copy): string {
+    const key = `${name}:${copy.at}`;
+    browserStorage.writeJson(key, copy);
+    return key;
   },
 
   /** Their keys, the newest first. Earlier versions had a single copy, without a moment. */

@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { draftFromContent } from "@/content/model/lesson-plan-draft";
 import { lessonPlanEditService } from "@/content/plan/lesson-plan-edit-service";
 import { db } from "@/store/core/db";
 import type { LessonContent } from "@/store/core/records";
@@ -7,9 +8,11 @@ import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { setPageVisible } from "@/testing/fake-browser";
+import { loadAnew } from "@/testing/load-anew";
 import { render } from "@/testing/render";
 import { seedTopics } from "@/testing/seed-topics";
 import { LessonPlanSheet } from "./lesson-plan-sheet";
+import { unsavedPlans } from "./unsaved-plans";
 
 freshDatabase();
 
@@ -142,6 +145,21 @@ test("a plan that was being written returns after the browser's back button, but
   rerender(sheet("third"));
   await button("ویرایش این مبحث").click();
   await expect.element(title()).toHaveValue("جمع");
+});
+
+test("when she comes back to a plan, what another tab has kept of the same one stays", async () => {
+  await open("جمع", ["جمع"]);
+  await button("ویرایش این مبحث").click();
+  await title().fill("جمع اینجا");
+  setPageVisible(false);
+  const topic = await repositories.lessonContent.getById("جمع");
+  if (!topic) throw new Error("There is no topic.");
+  const path = "content/lesson-bank/unsaved-plans.ts";
+  const otherTab = await loadAnew<typeof import("./unsaved-plans")>(path);
+  otherTab.unsavedPlans.keep(topic, { ...draftFromContent(topic), topic: "جمع آنجا" });
+  setPageVisible(true);
+  expect(unsavedPlans.take(topic)?.topic).toBe("جمع آنجا");
+  expect(unsavedPlans.take(topic)).toBeUndefined();
 });
 
 test("a save and its undo leave what another device has changed meanwhile", async () => {

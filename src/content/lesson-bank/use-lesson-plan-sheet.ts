@@ -66,8 +66,7 @@ export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) 
     const { draft } = useWriting.getState();
     if (current && draft && isChanged(draft, current)) unsavedPlans.keep(current, draft);
   });
-  // A tab that only shows the plan has kept nothing: the copy is that of another one.
-  const forgetUnsaved = useEffectEvent(() => current && isEditing && unsavedPlans.forget(current.id));
+  const forgetUnsaved = useEffectEvent(() => current && unsavedPlans.forget(current.id));
   useEffect(() => {
     const stops = [onPageHidden(() => keepUnsaved()), onPageVisible(() => forgetUnsaved())];
     return () => {
