@@ -6,6 +6,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { installSchool } from "@/testing/fake-school";
+import { SCHOOL_LINK } from "@/testing/school-link";
 import { seedClassroom, seedLessons, seedStudents } from "@/testing/seed";
 import {
   acceptAsMerge,
@@ -15,7 +16,7 @@ import {
   personsForAccept,
   resumeIfPending,
 } from "./accept-offer";
-import { newYearRelations } from "./new-year-relations";
+import { lastYearsClassOf, newYearRelations } from "./new-year-relations";
 import { readPending, writePending } from "./pending-accept";
 import { schoolOfferApi } from "./school-offer-api";
 
@@ -240,6 +241,14 @@ test("last year's class of the same children is found, and archived once the new
   await acceptAsNewClass(await offered(), "add", { persons, archiveClassroomId: lastYear.id });
   expect(await repositories.classroom.getById(lastYear.id)).toHaveProperty("archivedAt");
   expect(await getActiveClassroomId()).toBe("link");
+});
+
+test("of two classes that she had in the grade last year none is taken for the one before", async () => {
+  const lastYear = { yearStart: 1404, schoolLink: SCHOOL_LINK };
+  const first = await seedClassroom(lastYear);
+  expect(await lastYearsClassOf(await offered())).toMatchObject({ id: first.id });
+  await seedClassroom(lastYear);
+  expect(await lastYearsClassOf(await offered())).toBeNull();
 });
 
 test("a declined offer changes nothing here, and a paired student needs no known person", async () => {

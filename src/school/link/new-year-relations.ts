@@ -2,6 +2,7 @@ import type { Classroom } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { yearStartOf } from "@/store/rules/academic-years";
 import { currentClassroomsOf } from "@/store/rules/classrooms";
+import { classroomSchoolLinkOf, isSchoolLinkActive } from "@/store/rules/school-link";
 import { personIdOf } from "@/store/rules/student-identity";
 import { mergeCandidates } from "./match-students";
 import type { KnownPerson } from "./pending-accept";
@@ -36,4 +37,17 @@ export async function newYearRelations(
     successor: await mostKnownOf(mergeCandidates(ofYear(startYear))),
     predecessor: await mostKnownOf(ofYear(startYear - 1)),
   };
+}
+
+/** Last year's classroom of the same school and grade: that of a teacher who stays in her grade and gets new students. */
+export async function lastYearsClassOf(offer: SchoolOffer): Promise<Classroom | null> {
+  const { grade, startYear } = offer.classroom;
+  if (startYear === null) return null;
+  const [found, ...others] = currentClassroomsOf(await repositories.classroom.getAll()).filter((own) => {
+    const link = classroomSchoolLinkOf(own);
+    const isOfSchool = isSchoolLinkActive(link) && link?.organizationId === offer.organizationId;
+    return isOfSchool && own.grade === grade && yearStartOf(own) === startYear - 1;
+  });
+  // Of several nobody knows which one has ended for her.
+  return found && !others.length ? found : null;
 }

@@ -4,6 +4,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
+import { SCHOOL_LINK } from "@/testing/school-link";
 import { seedClassroom, seedStudents } from "@/testing/seed";
 import { schoolOffersStore } from "../../link/school-offers";
 import { closeOffer } from "../opened-offer";
@@ -71,6 +72,19 @@ test("an offer becomes a new classroom, and its sheet stays when the card has go
   await expect.element(page.getByText(/^۳ دانش‌آموز از فهرست مدرسه افزوده شد\./)).toBeVisible();
   await expect.element(button(/را به تو داده/)).not.toBeInTheDocument();
   expect(await repositories.student.getByClassroomId("org-class")).toHaveLength(3);
+});
+
+test("with new pupils in the same grade, last year's class of the school can be archived", async () => {
+  const lastYear = { yearStart: 1404, grade: 5, schoolLink: SCHOOL_LINK };
+  const { id } = await seedClassroom({ ...lastYear, name: "پنجم نرگس" });
+  await seedClassroom({ ...lastYear, name: "کلاس خودم", schoolLink: undefined });
+  await openOffer();
+  await expect
+    .element(page.getByRole("checkbox", { name: /کلاس پارسالت «پنجم نرگس» بایگانی شود/ }))
+    .toBeChecked();
+  await button("بپذیر و کلاس را بساز").click();
+  await expect.element(page.getByText("کلاس از طرف «دبستان بهار» آماده است")).toBeVisible();
+  expect(await repositories.classroom.getById(id)).toHaveProperty("archivedAt");
 });
 
 test("until last year's relations are known nothing can be accepted; without an answer the offer still can", async () => {

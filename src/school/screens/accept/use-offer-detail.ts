@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { repositories } from "@/store/repositories/repositories";
-import { type NewYearRelations, newYearRelations } from "../../link/new-year-relations";
+import { lastYearsClassOf, type NewYearRelations, newYearRelations } from "../../link/new-year-relations";
 import type { SchoolOffer, SchoolOfferDetail } from "../../link/school-answers";
 import { schoolOfferApi } from "../../link/school-offer-api";
 
@@ -30,7 +30,8 @@ export function useOfferDetail(offer: SchoolOffer): OfferDetail {
       const result = await schoolOfferApi.detail(offer.offerId);
       if (!result.ok) return;
       add({ detail: result.data });
-      add({ relations: await newYearRelations(offer, result.data.knownPersons) });
+      const { successor, predecessor } = await newYearRelations(offer, result.data.knownPersons);
+      add({ relations: { successor, predecessor: predecessor ?? (await lastYearsClassOf(offer)) } });
     }
     load()
       .catch(() => undefined)
