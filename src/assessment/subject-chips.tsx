@@ -17,10 +17,7 @@ export function SubjectChips({ subjects, chosenId, onChoose }: SubjectChipsProps
   if (subjects.length === 0) return null;
   return (
     <fieldset aria-label="درس" className="-mx-4 -my-1 min-w-0">
-      <div
-        ref={stripRef}
-        className="scrollbar-none flex gap-2 overflow-x-auto overscroll-x-contain px-4 py-1"
-      >
+      <div ref={stripRef} className="chip-row overscroll-x-contain px-4 py-1">
         {subjects.map(({ id, name }) => (
           <button
             key={id}

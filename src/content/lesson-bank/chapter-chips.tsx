@@ -12,7 +12,7 @@ interface ChapterChipsProps {
 export function ChapterChips({ chapters, value, allLabel, onChange }: ChapterChipsProps) {
   if (chapters.length < 2) return null;
   return (
-    <div className="scrollbar-none -mx-(--gutter) flex gap-2 overflow-x-auto overscroll-x-contain px-(--gutter) py-1">
+    <div className="chip-row -mx-(--gutter) overscroll-x-contain px-(--gutter) py-1">
       {[undefined, ...chapters].map((chapter) => (
         <button
           key={chapter ?? "all"}

@@ -101,10 +101,7 @@ function Subjects({ data, onOpen }: SubjectsProps) {
 
   return (
     <>
-      <div
-        ref={stripRef}
-        className="scrollbar-none -mx-(--gutter) flex gap-2 overflow-x-auto px-(--gutter) py-1 lg:mx-0 lg:px-0"
-      >
+      <div ref={stripRef} className="chip-row -mx-(--gutter) px-(--gutter) py-1 lg:mx-0 lg:px-0">
         {subjects.map(({ id, name, icon }) => {
           const Icon = subjectIcons[icon];
           return (

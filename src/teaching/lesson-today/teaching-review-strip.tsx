@@ -22,7 +22,7 @@ export function TeachingReviewStrip({ entries, isUndoing, onUndo }: TeachingRevi
       {entries.length > 0 && (
         <section className="flex items-center gap-3">
           <h2 className="flex-none font-semibold text-sm">مرور تدریس</h2>
-          <div className="scrollbar-none -me-(--gutter) flex gap-2 overflow-x-auto py-1 pe-(--gutter)">
+          <div className="chip-row -me-(--gutter) py-1 pe-(--gutter)">
             {entries.map((entry) => (
               <button
                 key={entry.subjectId}
