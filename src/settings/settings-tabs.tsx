@@ -44,7 +44,8 @@ export function SettingsTabs({ stripRef, active, onSelect }: SettingsTabsProps) 
           tabIndex={id === active ? 0 : -1}
           data-strip-chip={id}
           onClick={() => onSelect(id)}
-          className="px-0.5"
+          // With large text the words fill their cells: without the hairline they would read as one phrase.
+          className="relative px-0.5 not-first:before:absolute before:inset-y-3.5 before:-start-[2.5px] before:w-px before:bg-control-line/60 aria-selected:before:hidden [[aria-selected=true]+&]:before:hidden"
         >
           {label}
         </button>

@@ -44,16 +44,17 @@ interface StatusCellProps {
   /** Stands before the value, its minus sign at the left. */
   figure?: string;
   value?: string;
-  more?: string;
+  /** Each half stays on one line. */
+  more?: readonly [string, string];
   className?: string;
   onClick: () => void;
 }
 
-function StatusCell({ label, figure = "", value = "", more = "", className, onClick }: StatusCellProps) {
+function StatusCell({ label, figure = "", value = "", more, className, onClick }: StatusCellProps) {
   return (
     <button
       type="button"
-      aria-label={`${label}: ${figure}${value} ${more}`.trim()}
+      aria-label={`${label}: ${figure}${value} ${more?.join(" ") ?? ""}`.trim()}
       onClick={onClick}
       className="grid min-h-19 content-start gap-0.5 px-3 py-2 text-start -outline-offset-3 first:ps-4 active:bg-muted"
     >
@@ -62,7 +63,11 @@ function StatusCell({ label, figure = "", value = "", more = "", className, onCl
         {figure && <bdi dir="ltr">{figure}</bdi>}
         {value}
       </span>
-      {more && <span className="font-medium text-2xs text-muted-foreground">{more}</span>}
+      {more && (
+        <span className="font-medium text-2xs text-muted-foreground *:whitespace-nowrap">
+          <span>{more[0]}</span> <span>{more[1]}</span>
+        </span>
+      )}
     </button>
   );
 }
@@ -82,6 +87,6 @@ function behaviorText(positive: number, negative: number) {
   return {
     figure: toPersianDigits(net),
     value: net > 0 ? "+" : " امتیاز",
-    more: toPersianDigits(`(${positive} مثبت · ${negative} منفی)`),
+    more: [toPersianDigits(`(${positive} مثبت ·`), toPersianDigits(`${negative} منفی)`)] as const,
   };
 }
