@@ -12,7 +12,7 @@ export function PhoneBanner({ onOpen }: { onOpen: () => void }) {
   const [path] = useLocation();
   if (path === "/settings") return null;
   return (
-    <div className="fixed inset-x-0 bottom-0 z-(--z-nav) flex bg-linear-to-t from-90% from-background px-4 pt-4 pb-[calc(var(--nav-height)+20px+env(safe-area-inset-bottom))] lg:inset-x-auto lg:start-4 lg:bottom-14 lg:bg-none lg:p-0 in-data-over-nav:hidden in-data-save-bar:hidden">
+    <div className="max-lg:clear-of-morning-tiles fixed inset-x-0 bottom-0 z-(--z-nav) flex bg-linear-to-t from-90% from-background px-4 pt-4 pb-[calc(var(--nav-height)+20px+env(safe-area-inset-bottom))] lg:inset-x-auto lg:start-4 lg:bottom-14 lg:bg-none lg:p-0 in-data-over-nav:hidden in-data-save-bar:hidden">
       <Button
         variant="quiet"
         size="sm"

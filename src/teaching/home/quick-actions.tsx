@@ -14,6 +14,7 @@ import {
 import type { ReactNode } from "react";
 import { Link } from "wouter";
 import { type Address, linkTo } from "@/shell/addresses";
+import { cn } from "@/shell/controls/cn";
 import { SectionHeading } from "@/shell/controls/section-heading";
 
 interface QuickActionsProps {
@@ -45,7 +46,7 @@ export function QuickActions({
   }
   return (
     <>
-      <TileGroup title="ثبت سریع">
+      <TileGroup title="ثبت سریع" className="morning-tiles">
         <ActionTile icon={ClipboardCheck} lines={["حضور", "غیاب"]} onPress={onAttendance} />
         <ActionTile icon={ThumbsUp} lines={["ثبت", "رفتار"]} onPress={onBehavior} />
         <ActionTile icon={NotebookPen} lines={["ثبت", "تکلیف"]} onPress={onHomework} />
@@ -63,11 +64,17 @@ export function QuickActions({
   );
 }
 
-function TileGroup({ title, children }: { title: string; children: ReactNode }) {
+interface TileGroupProps {
+  title: string;
+  className?: string;
+  children: ReactNode;
+}
+
+function TileGroup({ title, className, children }: TileGroupProps) {
   return (
     <section className="@container grid gap-2">
       <SectionHeading>{title}</SectionHeading>
-      <div className="tiles card">{children}</div>
+      <div className={cn("tiles card", className)}>{children}</div>
     </section>
   );
 }
