@@ -1,9 +1,6 @@
-import { BookOpen } from "lucide-react";
 import type { ReactNode } from "react";
 import { lessonsFingerprint } from "@/lessons/day-lessons";
 import { lessonTodayService, type NextSchoolDayPreview } from "@/lessons/lesson-today-service";
-import { linkTo } from "@/shell/addresses";
-import { LeadButton } from "@/shell/controls/lead-button";
 import { useLiveStore } from "@/shell/use-live-store";
 import { createLiveQueryStore, HOME_STORE_KEEP_ALIVE_MS } from "@/store/core/live-query-store";
 import { NextSchoolDayCard } from "./next-school-day-card";
@@ -17,6 +14,8 @@ const nextSchoolDayStore = createLiveQueryStore<NextSchoolDayPreview | null>({
 
 interface NextSchoolDayProps {
   today: string;
+  /** The way to its lessons. */
+  lead: ReactNode;
   /** Stands there while the next day is being read. */
   waiting: ReactNode;
   /** Stands there where nothing is known of the next day. */
@@ -24,16 +23,14 @@ interface NextSchoolDayProps {
 }
 
 /** What comes once the day is done. It reads the plans of all its lessons, so only then is it on the page. */
-export function NextSchoolDay({ today, waiting, otherwise }: NextSchoolDayProps) {
+export function NextSchoolDay({ today, lead, waiting, otherwise }: NextSchoolDayProps) {
   const { data: preview, isLoading } = useLiveStore(nextSchoolDayStore, today);
   if (isLoading) return waiting;
   if (!preview || (!preview.lessons.length && !preview.occasions.length)) return otherwise;
   return (
     <>
       <NextSchoolDayCard data={preview} />
-      <LeadButton icon={BookOpen} href={linkTo("/lesson-today")}>
-        مشاهده برنامه‌ی {preview.dayLabel}
-      </LeadButton>
+      {lead}
     </>
   );
 }

@@ -1,11 +1,14 @@
 import { BookOpen, CalendarHeart, CalendarX2, Sparkles } from "lucide-react";
+import type { ReactNode } from "react";
 import { Link } from "wouter";
+import { summaryDayLabel } from "@/assessment/homework-due-dates";
 import { linkTo } from "@/shell/addresses";
 import { Button } from "@/shell/controls/button";
 import { EmptyState, emptyStateActionClass } from "@/shell/controls/empty-state";
 import { LeadButton } from "@/shell/controls/lead-button";
 import { SectionHeading } from "@/shell/controls/section-heading";
 import { useLaterView } from "@/shell/use-later-view";
+import { calendarService } from "@/store/rules/school-calendar";
 import type { HomeDayData } from "./home-today-data";
 
 const loadNextSchoolDay = () => import("./next-school-day").then((module) => module.NextSchoolDay);
@@ -26,16 +29,15 @@ export function TodayBlock({ data }: { data: HomeDayData }) {
     );
   }
 
-  const lead = (
-    <LeadButton icon={BookOpen} href={linkTo("/lesson-today")}>
-      تدریس و درس‌های امروز
-    </LeadButton>
+  const lead = <LessonsLink>تدریس و درس‌های امروز</LessonsLink>;
+  const nextLead = (
+    <LessonsLink>مشاهده برنامه‌ی {summaryDayLabel(calendarService.getNextSchoolDay(date), date)}</LessonsLink>
   );
-  // In the height of what comes, with the way to the lessons already in its place.
+  // In the height of what comes, with the way to the lessons already in its place and in the same words.
   const waiting = (
     <>
       <div className="skeleton h-[calc(18px+48.8px*var(--font-scale))] rounded-lg" />
-      {lead}
+      {nextLead}
     </>
   );
   return (
@@ -51,9 +53,19 @@ export function TodayBlock({ data }: { data: HomeDayData }) {
       <SectionHeading>{hasLessons ? "امروز" : "مرور و برنامه‌ریزی"}</SectionHeading>
       {!isDone && lead}
       {isDone && !NextSchoolDay && waiting}
-      {isDone && NextSchoolDay && <NextSchoolDay today={date} waiting={waiting} otherwise={lead} />}
+      {isDone && NextSchoolDay && (
+        <NextSchoolDay today={date} lead={nextLead} waiting={waiting} otherwise={lead} />
+      )}
       <FurtherLinks hasHomework />
     </section>
+  );
+}
+
+function LessonsLink({ children }: { children: ReactNode }) {
+  return (
+    <LeadButton icon={BookOpen} href={linkTo("/lesson-today")}>
+      {children}
+    </LeadButton>
   );
 }
 
