@@ -5,8 +5,10 @@ import { BackendError, NetworkError } from "@/shell/server/backend-errors";
 import { within } from "@/shell/server/create-backend-request";
 import { deviceService } from "@/shell/server/device-service";
 import { isFetchPatched, rawFetch } from "@/shell/server/raw-fetch";
+import { subscribeRoundSettled } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
 import { now } from "@/store/core/ids";
+import { isSyncRunnable } from "@/store/core/settings-row";
 import { TeacherError } from "@/store/core/teacher-error";
 import { isReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
@@ -72,6 +74,8 @@ export const cloudBackupService = {
     const age = currentTime().getTime() - Date.parse(settings.cloudBackupAt ?? "");
     // A time to come was written under a wrong clock.
     if (age >= 0 && age < BETWEEN_BACKUPS_MS) return;
+    // Until the account's newer records are here, a phone that lay unused for a week would seem emptied.
+    if (isSyncRunnable(settings)) await nextRound();
     await runOnce("auto");
   },
 
@@ -108,6 +112,16 @@ export const cloudBackupService = {
     });
   },
 };
+
+/** Ends with the round, however it went: while she has yet to choose between two accounts' records, they still need a copy. */
+function nextRound(): Promise<void> {
+  return new Promise((resolve) => {
+    const stop = subscribeRoundSettled(() => {
+      stop();
+      resolve();
+    });
+  });
+}
 
 let running: Promise<BackupResult<BackupInfo>> | undefined;
 
