@@ -4,9 +4,9 @@ import { getTodayString, gregorianToShamsiDisplay } from "@/store/rules/dates";
 import { monthOf } from "@/store/rules/jalali-months";
 import { Button } from "./button";
 import { cn } from "./cn";
+import { DatePickerCalendar } from "./date-picker-calendar";
 import { FieldError, FieldLabel } from "./field";
 import { fieldClass } from "./input";
-import { MonthCalendar } from "./month-calendar";
 import { ResponsiveSheet } from "./responsive-sheet";
 
 interface PersianDatePickerProps {
@@ -77,7 +77,7 @@ export function PersianDatePicker({
         maxWidthClass="max-w-sm"
         bodyClassName="p-0"
       >
-        <MonthCalendar
+        <DatePickerCalendar
           {...{ shown, value, min, max, yearSelect }}
           onTurn={setShown}
           onChoose={(date) => {

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { fixClock } from "@/testing/clock";
 import { render } from "@/testing/render";
-import { MonthCalendar } from "./month-calendar";
+import { OccasionsCalendar } from "./occasions-calendar";
 import { ScheduleCalendarSection } from "./schedule-calendar-section";
 
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
@@ -11,7 +11,7 @@ const text = (words: string) => page.getByText(words, { exact: true });
 
 test("a day tells what it is", async () => {
   fixClock("2026-11-09T08:00:00+03:30");
-  render(<MonthCalendar />);
+  render(<OccasionsCalendar />);
   await expect.element(text("۱۸ آبان ۱۴۰۵ — امروز")).toBeVisible();
   // Autumn covers it, but a season is not worth a mention.
   await expect.element(text("مناسبتی ثبت نشده.")).toBeVisible();
@@ -35,14 +35,14 @@ test("a day tells what it is", async () => {
 
 test("a year without calendar data says so", async () => {
   fixClock("2029-11-09T08:00:00+03:30");
-  render(<MonthCalendar />);
+  render(<OccasionsCalendar />);
   await expect.element(text("برای این تاریخ داده‌ی تقویم موجود نیست.")).toBeVisible();
 });
 
 test("each day stands under its weekday", async () => {
   // Aban 1405 begins on a Friday, Azar on a Sunday.
   fixClock("2026-11-09T08:00:00+03:30");
-  render(<MonthCalendar />);
+  render(<OccasionsCalendar />);
   const left = (element: Element) => Math.round(element.getBoundingClientRect().left);
   const middle = (element: Element) => left(element) + Math.round(element.clientWidth / 2);
   expect(middle(day("۱").element())).toBeCloseTo(middle(text("ج").element()), -1);
@@ -53,7 +53,7 @@ test("each day stands under its weekday", async () => {
 
 test("the mark of today follows the day, the choice stays", async () => {
   fixClock("2026-11-09T23:50:00+03:30");
-  render(<MonthCalendar />);
+  render(<OccasionsCalendar />);
   await expect.element(day("۱۸")).toHaveAttribute("aria-current", "date");
   fixClock("2026-11-10T07:00:00+03:30");
   window.dispatchEvent(new Event("focus"));

@@ -2,7 +2,7 @@ import { Calendar } from "lucide-react";
 import { Fold } from "@/shell/controls/fold";
 import { useMediaQuery } from "@/shell/controls/use-media-query";
 import { keepCalendarPreference, useCalendarPreference } from "./calendar-preference";
-import { MonthCalendar } from "./month-calendar";
+import { OccasionsCalendar } from "./occasions-calendar";
 
 /** Until the teacher opens or closes it, the calendar is open where it stands beside the week. */
 export function ScheduleCalendarSection() {
@@ -18,7 +18,7 @@ export function ScheduleCalendarSection() {
       className="w-full min-w-0 lg:max-w-md"
     >
       <div className="mx-auto max-w-md">
-        <MonthCalendar />
+        <OccasionsCalendar />
       </div>
     </Fold>
   );

@@ -10,7 +10,7 @@ import { calendarService } from "@/store/rules/school-calendar";
 const FRIDAY = 6;
 
 /** One Jalali month with the official days off and the occasions of the school year. */
-export function MonthCalendar() {
+export function OccasionsCalendar() {
   const today = useToday();
   const [month, setMonth] = useState(() => monthOf(today));
   const [selected, setSelected] = useState(today);

@@ -26,7 +26,7 @@ import { MonthBar, WeekdayInitials } from "./month-bar";
 
 const FIRST_YEAR = 1380;
 
-interface MonthCalendarProps {
+interface DatePickerCalendarProps {
   shown: JalaliMonthKey;
   onTurn: (month: JalaliMonthKey) => void;
   value: string;
@@ -37,7 +37,7 @@ interface MonthCalendarProps {
   onClose: () => void;
 }
 
-export function MonthCalendar({ shown, onTurn, yearSelect, onClose, ...days }: MonthCalendarProps) {
+export function DatePickerCalendar({ shown, onTurn, yearSelect, onClose, ...days }: DatePickerCalendarProps) {
   return (
     <div className="px-4 pt-3 pb-4">
       <div className="mb-2 flex gap-1">
@@ -54,7 +54,7 @@ export function MonthCalendar({ shown, onTurn, yearSelect, onClose, ...days }: M
   );
 }
 
-function MonthAndYear({ shown, onTurn }: Pick<MonthCalendarProps, "shown" | "onTurn">) {
+function MonthAndYear({ shown, onTurn }: Pick<DatePickerCalendarProps, "shown" | "onTurn">) {
   const { jy, jm } = readMonth(shown);
   const thisYear = toJalali(getTodayString()).jy;
   const years = Array.from({ length: thisYear - FIRST_YEAR + 1 }, (_, back) => thisYear - back);
@@ -94,7 +94,7 @@ function PickButton({ name, text, onClick }: { name: string; text: string; onCli
   );
 }
 
-type DayGridProps = Pick<MonthCalendarProps, "shown" | "onTurn" | "value" | "min" | "max" | "onChoose">;
+type DayGridProps = Pick<DatePickerCalendarProps, "shown" | "onTurn" | "value" | "min" | "max" | "onChoose">;
 
 function DayGrid({ shown, onTurn, value, min, max, onChoose }: DayGridProps) {
   const grid = useRef<HTMLDivElement>(null);
