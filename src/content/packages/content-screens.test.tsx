@@ -8,6 +8,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { setPageVisible } from "@/testing/fake-browser";
 import { installServer } from "@/testing/fake-server";
+import { publishedTopic, publishPlans } from "@/testing/publish-plans";
 import { render } from "@/testing/render";
 import { seedClassroom } from "@/testing/seed";
 import { seedTopics } from "@/testing/seed-topics";
@@ -16,7 +17,6 @@ import { contentSyncService } from "./content-sync-service";
 import { ContentUpdateBanner } from "./content-update-banner";
 import { refreshContentUpdates, useContentUpdates } from "./content-updates";
 import { fileSizeText } from "./file-size-text";
-import { publishedTopic, publishPlans } from "./publish-plans";
 
 freshDatabase();
 beforeEach(() => localStorage.clear());

@@ -9,11 +9,11 @@ import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
+import { publishedTopic, publishPlans } from "@/testing/publish-plans";
 import { seedClassroom } from "@/testing/seed";
 import { readSeen } from "./content-marks";
 import { contentSyncService } from "./content-sync-service";
 import { officialOrders } from "./official-rows";
-import { publishedTopic, publishPlans } from "./publish-plans";
 import { updateSectionDiscardingEdits } from "./update-section";
 
 freshDatabase();

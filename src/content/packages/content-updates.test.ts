@@ -3,12 +3,12 @@ import { switchActiveClassroom } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
+import { publishedTopic, publishPlans } from "@/testing/publish-plans";
 import { seedClassroom } from "@/testing/seed";
 import { readSeen, writeSeen } from "./content-marks";
 import { contentSyncService } from "./content-sync-service";
 import { contentUpdateChecker } from "./content-update-checker";
 import { dismissContentUpdates, refreshContentUpdates, useContentUpdates } from "./content-updates";
-import { publishedTopic, publishPlans } from "./publish-plans";
 
 freshDatabase();
 

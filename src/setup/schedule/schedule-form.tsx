@@ -6,17 +6,17 @@ import { ErrorBanner } from "@/shell/controls/error-banner";
 import type { WeekParity } from "@/store/core/records";
 import { isSecondaryGrade } from "@/store/rules/grades";
 import { OfficialHours } from "@/timetable/editor/official-hours";
+import { RotatingOffConfirmDialog } from "@/timetable/editor/rotating-off-confirm-dialog";
 import { RotationSwitch } from "@/timetable/editor/rotation-switch";
 import { RotationUndoBar } from "@/timetable/editor/rotation-undo-bar";
+import { SecondaryBellsStepper } from "@/timetable/editor/secondary-bells-stepper";
+import { SecondaryScheduleHint } from "@/timetable/editor/secondary-schedule-hint";
 import { SplitWeekNotice } from "@/timetable/editor/split-week-notice";
 import { WeekCards } from "@/timetable/editor/week-cards";
 import { WeekTabs } from "@/timetable/editor/week-tabs";
 import { WeeklyCountWarnings } from "@/timetable/editor/weekly-count-warnings";
 import { bellsPerDay, editorDisplayParity, rotatedOffDialogText } from "@/timetable/model/schedule-grids";
 import { formatSessionsFa } from "@/timetable/model/weekly-hours";
-import { RotatingOffConfirmDialog } from "@/timetable/screens/rotating-off-confirm-dialog";
-import { SecondaryBellsStepper } from "@/timetable/screens/secondary-bells-stepper";
-import { SecondaryScheduleHint } from "@/timetable/screens/secondary-schedule-hint";
 import { useScheduleDraft } from "./use-schedule-draft";
 
 /** The week is filled in before the teacher looks; the editor is there for whoever wants another one. */

@@ -85,7 +85,6 @@ export async function layOutHtml<Result>(
   // Without the font the picture is drawn in another one, too.
   await document.fonts.load("1rem Vazirmatn").catch(() => undefined);
   const frame = document.createElement("div");
-  frame.setAttribute("data-schedule-pdf-root", "");
   frame.setAttribute(
     "style",
     `${FRAME_STYLE};position:fixed;left:-10000px;top:0;z-index:-1;pointer-events:none;width:${width}px`,

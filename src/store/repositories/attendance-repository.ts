@@ -48,7 +48,6 @@ export class DexieAttendanceRepository extends BaseDexieRepository<Attendance> {
     });
   }
 
-  /** Keeps `excused` and `description` when the status changes; `updateStatus` clears them. */
   updateStatus(id: string, status: AttendanceStatus): Promise<Attendance> {
     return this.updateLive(id, (row) => ({ ...row, status, ...(status !== "absent" && NOT_ABSENT) }));
   }

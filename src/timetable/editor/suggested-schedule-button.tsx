@@ -4,7 +4,7 @@ import type { WeekParity } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { filledCellsOf, type ScheduleGrids } from "@/timetable/model/schedule-grids";
 import { ScheduleTemplateService, type TemplateRow } from "@/timetable/model/schedule-template-service";
-import { ChoiceDialog } from "@/timetable/screens/choice-dialog";
+import { ChoiceDialog } from "./choice-dialog";
 
 interface SuggestedScheduleButtonProps {
   grids: ScheduleGrids;

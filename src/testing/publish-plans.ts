@@ -1,11 +1,11 @@
 import type { ContentIndexFile, ContentPackageFile, PackageTopic } from "@/content/model/content-files";
 import { blankDraft } from "@/content/model/lesson-plan-draft";
 import { sha256 } from "@/platform/sha256";
-import type { installServer } from "@/testing/fake-server";
+import type { installServer } from "./fake-server";
 
 type Section = { section: number; version: number; topics: readonly PackageTopic[] };
 
-/** For tests: a topic with a plan, under its title as id. */
+/** A topic with a plan, under its title as id. */
 export function publishedTopic(topic: string, fields: Partial<PackageTopic> = {}): PackageTopic {
   const place = { grade: 3, subjectId: "subj_g3_2", planOrder: 0, isPlanAvailable: true };
   return { ...blankDraft(), ...place, id: topic, topic, source: "package", ...fields };
