@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { draftFromContent } from "@/content/model/lesson-plan-draft";
 import { lessonPlanEditService } from "@/content/plan/lesson-plan-edit-service";
@@ -6,6 +6,7 @@ import { db } from "@/store/core/db";
 import type { LessonContent } from "@/store/core/records";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
+import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { setPageVisible } from "@/testing/fake-browser";
 import { loadAnew } from "@/testing/load-anew";
@@ -15,6 +16,8 @@ import { LessonPlanSheet } from "./lesson-plan-sheet";
 import { unsavedPlans } from "./unsaved-plans";
 
 freshDatabase();
+// What a test leaves in its form would open the next one's.
+beforeEach(() => localStorage.clear());
 
 const MATHS = "subj_g3_2";
 const button = (name: string) => page.getByRole("button", { name, exact: true });
@@ -126,7 +129,7 @@ test("a plan that was being written when the phone ended the page is there again
   await expect.element(title()).toHaveValue("جمع");
 });
 
-test("a plan that was being written returns after the browser's back button, but never over a newer one", async () => {
+test("a plan that was being written returns after the browser's back button", async () => {
   await seedTopics(3, MATHS, ["جمع"]);
   const sheet = (key: string) => (
     <LessonPlanSheet key={key} open contentId="جمع" color="" onClose={vi.fn()} />
@@ -137,17 +140,45 @@ test("a plan that was being written returns after the browser's back button, but
   rerender(null);
   rerender(sheet("second"));
   await expect.element(title()).toHaveValue("جمع من");
-
-  setPageVisible(false);
-  rerender(null);
-  setPageVisible(true);
-  await db.lessonContent.update("جمع", { teachingMethod: "با چینه" });
-  rerender(sheet("third"));
-  await button("ویرایش این مبحث").click();
-  await expect.element(title()).toHaveValue("جمع");
 });
 
-test("when she comes back to a plan, what another tab has kept of the same one stays", async () => {
+test("a plan that is being written outlives a page that ends without a sign", async () => {
+  const [topic] = await seedTopics(3, MATHS, ["جمع"]);
+  if (!topic) throw new Error("There is no topic.");
+  render(<LessonPlanSheet open contentId="جمع" color="" onClose={vi.fn()} />);
+  await button("ویرایش این مبحث").click();
+  await title().fill("جمع من");
+  await expect.poll(() => unsavedPlans.take(topic)?.topic).toBe("جمع من");
+});
+
+const WRITTEN_AT = "2026-11-08T08:00:00.000Z";
+test.each([
+  ["a newer official plan", { source: "package", updatedAt: "2026-11-09T08:00:00.000Z" }, "جمع من"],
+  [
+    "what she had saved elsewhere before",
+    { source: "local", updatedAt: "2026-11-07T08:00:00.000Z" },
+    "جمع من",
+  ],
+  [
+    "what she has saved elsewhere since",
+    { source: "local", updatedAt: "2026-11-09T08:00:00.000Z" },
+    "جمع آنجا",
+  ],
+] as const)("what she was writing meets %s", async (_, fields, kept) => {
+  fixClock(WRITTEN_AT);
+  const [began] = await seedTopics(3, MATHS, ["جمع"]);
+  if (!began) throw new Error("There is no topic.");
+  const draft = { ...draftFromContent(began), topic: "جمع من", prerequisite: "شمارش" };
+  unsavedPlans.keep(began, draft);
+  const stored = { ...began, ...fields, topic: "جمع آنجا", teachingMethod: "با چینه" };
+  expect(unsavedPlans.take(stored)).toMatchObject({
+    topic: kept,
+    prerequisite: "شمارش",
+    teachingMethod: "با چینه",
+  });
+});
+
+test("when she gives up a plan, what another tab has kept of the same one stays", async () => {
   await open("جمع", ["جمع"]);
   await button("ویرایش این مبحث").click();
   await title().fill("جمع اینجا");
@@ -158,6 +189,7 @@ test("when she comes back to a plan, what another tab has kept of the same one s
   const otherTab = await loadAnew<typeof import("./unsaved-plans")>(path);
   otherTab.unsavedPlans.keep(topic, { ...draftFromContent(topic), topic: "جمع آنجا" });
   setPageVisible(true);
+  await button("انصراف").click();
   expect(unsavedPlans.take(topic)?.topic).toBe("جمع آنجا");
   expect(unsavedPlans.take(topic)).toBeUndefined();
 });

@@ -1,4 +1,10 @@
-import { draftFromContent, type LessonPlanDraft, planText } from "@/content/model/lesson-plan-draft";
+import {
+  draftFromContent,
+  type LessonPlanDraft,
+  mergeDraft,
+  planText,
+} from "@/content/model/lesson-plan-draft";
+import { isTeacherOwned } from "@/content/model/topic-ownership";
 import { browserStorage } from "@/platform/storage";
 import { unsavedCopies } from "@/platform/unsaved-copies";
 import { now } from "@/store/core/ids";
@@ -10,7 +16,7 @@ const nameOf = (contentId: string) => `dorvik-plan-draft:${contentId}`;
 /** The keys of this tab's copies, by topic. Another tab may be writing in the same plan. */
 const ownKeys = new Map<string, string>();
 
-/** Plans that she was writing when the page went out of sight, where a phone may end it, or when she left it. */
+/** Plans that she is writing, until they are stored: the page may end at any moment. */
 export const unsavedPlans = {
   /** `topic` is what she began with. */
   keep(topic: LessonContent, draft: LessonPlanDraft): void {
@@ -24,13 +30,21 @@ export const unsavedPlans = {
     if (key) browserStorage.remove(key);
   },
 
-  /** What is taken is kept by the form again. Over a newer plan it would take that one back. */
+  /** What is taken is kept by the form again. */
   take(topic: LessonContent): LessonPlanDraft | undefined {
-    const began = planText(draftFromContent(topic));
+    const stored = draftFromContent(topic);
     for (const key of unsavedCopies.keysOf(nameOf(topic.id))) {
       const copy = browserStorage.readJson(key);
       browserStorage.remove(key);
-      if (isRecord(copy) && isRecord(copy.draft) && copy.began === began) return draftFromContent(copy.draft);
+      if (!isRecord(copy) || !isRecord(copy.draft) || typeof copy.began !== "string") continue;
+      const draft = draftFromContent(copy.draft);
+      if (copy.began === planText(stored)) return draft;
+
+      // The topic has changed since. What was changed on both sides is as she wrote it last.
+      const began = draftFromContent(JSON.parse(copy.began));
+      const isLatest = !isTeacherOwned(topic) || String(copy.at) > topic.updatedAt;
+      const merged = isLatest ? mergeDraft(draft, began, stored) : mergeDraft(stored, began, draft);
+      if (planText(merged) !== planText(stored)) return merged;
     }
     return undefined;
   },

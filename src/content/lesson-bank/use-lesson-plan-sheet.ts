@@ -3,7 +3,7 @@ import { create } from "zustand";
 import { draftFromContent, type LessonPlanDraft, planText } from "@/content/model/lesson-plan-draft";
 import { moveAt } from "@/content/plan/form/list-changes";
 import { type DeleteVerdict, lessonPlanEditService } from "@/content/plan/lesson-plan-edit-service";
-import { onPageHidden, onPageVisible } from "@/platform/visibility";
+import { onPageHidden } from "@/platform/visibility";
 import { errorSentence } from "@/shell/error-sentence";
 import { useWrite } from "@/shell/use-write";
 import type { LessonContent } from "@/store/core/records";
@@ -12,6 +12,8 @@ import { repositories } from "@/store/repositories/repositories";
 import { unsavedPlans } from "./unsaved-plans";
 
 const MAX_STEPS = 20;
+/** So long after the last letter the browser keeps what she has written. */
+const PAUSE_MS = 500;
 
 interface TopicSiblings {
   /** Of the same grade and subject, as they are taught. */
@@ -64,17 +66,27 @@ export function useLessonPlanSheet(contentId: string, startInEditMode: boolean) 
 
   const keepUnsaved = useEffectEvent(() => {
     const { draft } = useWriting.getState();
-    if (current && draft && isChanged(draft, current)) unsavedPlans.keep(current, draft);
+    if (!current) return;
+    if (draft && isChanged(draft, current)) unsavedPlans.keep(current, draft);
+    else unsavedPlans.forget(current.id);
   });
-  const forgetUnsaved = useEffectEvent(() => current && unsavedPlans.forget(current.id));
   useEffect(() => {
-    const stops = [onPageHidden(() => keepUnsaved()), onPageVisible(() => forgetUnsaved())];
+    let pause: ReturnType<typeof setTimeout> | undefined;
+    const stops = [
+      onPageHidden(() => keepUnsaved()),
+      useWriting.subscribe(({ draft }) => {
+        clearTimeout(pause);
+        if (draft) pause = setTimeout(() => keepUnsaved(), PAUSE_MS);
+        else keepUnsaved();
+      }),
+    ];
     return () => {
+      clearTimeout(pause);
       for (const stop of stops) stop();
       // The browser's back button asks nothing.
       keepUnsaved();
     };
-  }, []);
+  }, [useWriting]);
 
   /** Shows what is stored now. After a failure the earlier list stays. */
   async function load(id: string): Promise<LessonContent | undefined> {

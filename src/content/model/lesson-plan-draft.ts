@@ -6,6 +6,7 @@ import type {
   TeachingStep,
 } from "@/store/core/records";
 import { pickSessionContent } from "@/store/rules/lesson-sequence";
+import { mergeChanges } from "@/store/rules/merge-changes";
 import { emptyMedia } from "./media-refs";
 import { HOMEWORK_LEVELS } from "./plan-labels";
 
@@ -108,6 +109,17 @@ export function normalizeDraft(draft: LessonPlanDraft): LessonPlanDraft {
 /** Plans that would be stored alike have the same text. */
 export function planText(draft: LessonPlanDraft): string {
   return JSON.stringify(normalizeDraft(draft));
+}
+
+/** What `draft` has changed since it `opened`, on top of what is stored by now. */
+export function mergeDraft(
+  draft: LessonPlanDraft,
+  opened: LessonPlanDraft,
+  stored: LessonPlanDraft,
+): LessonPlanDraft {
+  const pages = ["pageStart", "pageEnd"] as const;
+  const calendar = ["isCalendarBound", "calendarNote"] as const;
+  return mergeChanges(normalizeDraft(draft), normalizeDraft(opened), stored, pages, calendar);
 }
 
 /** Always the four levels in their order. */

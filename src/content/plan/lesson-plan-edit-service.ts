@@ -2,6 +2,7 @@ import {
   blankDraft,
   draftFromContent,
   type LessonPlanDraft,
+  mergeDraft,
   normalizeDraft,
 } from "@/content/model/lesson-plan-draft";
 import { revertedToOriginal } from "@/content/model/reverted-to-original";
@@ -16,7 +17,6 @@ import type { LessonContent } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
 import { lessonOrderKey, pickSessionContent } from "@/store/rules/lesson-sequence";
-import { mergeChanges } from "@/store/rules/merge-changes";
 
 /** Whether the teacher may delete a topic, and why not. */
 export interface DeleteVerdict {
@@ -178,12 +178,6 @@ export const lessonPlanEditService = {
     });
   },
 };
-
-function mergeDraft(draft: LessonPlanDraft, opened: LessonPlanDraft, stored: LessonPlanDraft) {
-  const pages = ["pageStart", "pageEnd"] as const;
-  const calendar = ["isCalendarBound", "calendarNote"] as const;
-  return mergeChanges(normalizeDraft(draft), normalizeDraft(opened), stored, pages, calendar);
-}
 
 async function requireTopic(id: string): Promise<LessonContent> {
   const topic = await lessonContent.getById(id);
