@@ -1,6 +1,6 @@
+import { PERFORMANCE_LEVEL_OPTIONS } from "@/shell/controls/performance-levels";
 import type { LessonContent, PerformanceLevel } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import { PERFORMANCE_LEVEL_OPTIONS } from "@/store/rules/performance-levels";
 import { expectationKey } from "./expectation-details";
 
 const MAX_ROWS = 6;

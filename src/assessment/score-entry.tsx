@@ -2,7 +2,7 @@ import { useId, useState } from "react";
 import { cn } from "@/shell/controls/cn";
 import { ActionError } from "@/shell/controls/field";
 import { Input } from "@/shell/controls/input";
-import { LEVEL_MAP } from "@/store/rules/performance-levels";
+import { LEVEL_MAP } from "@/shell/controls/performance-levels";
 import { bandLevel, formatScore, parseScore, SCORE_PARSE_MESSAGE } from "@/store/rules/scores";
 
 const QUICK_SCORES = [20, 19, 18, 17, 16];

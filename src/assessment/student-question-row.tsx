@@ -1,8 +1,8 @@
 import { memo } from "react";
 import { formatGapLabel } from "@/roster/day-gaps";
 import { cn } from "@/shell/controls/cn";
+import { LEVEL_MAP, PERFORMANCE_LEVEL_OPTIONS } from "@/shell/controls/performance-levels";
 import type { GradingScale, PerformanceLevel, Student } from "@/store/core/records";
-import { LEVEL_MAP, PERFORMANCE_LEVEL_OPTIONS } from "@/store/rules/performance-levels";
 import { fullNameOf } from "@/store/rules/student-names";
 import { ScoreEntry } from "./score-entry";
 

@@ -3,9 +3,9 @@ import { useGradingSetting } from "@/assessment/use-grading-scale";
 import { ActionError } from "@/shell/controls/field";
 import { Notice } from "@/shell/controls/notice";
 import { OptionTile } from "@/shell/controls/option-tile";
+import { getPerformanceLabel } from "@/shell/controls/performance-levels";
 import { SettingsSection } from "@/shell/controls/settings-section";
 import { useWrite } from "@/shell/use-write";
-import { getPerformanceLabel } from "@/store/rules/performance-levels";
 import { formatScore, SCORE_BANDS } from "@/store/rules/scores";
 
 const GRADING_SCALE_OPTIONS = [

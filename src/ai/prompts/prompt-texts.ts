@@ -1,6 +1,6 @@
+import { getPerformanceLabel, LEVELS } from "@/shell/controls/performance-levels";
 import type { PerformanceLevel } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
-import { getPerformanceLabel } from "@/store/rules/performance-levels";
 import { toPersianLetters } from "@/store/rules/persian-letters";
 import { formatScore, scoreStats } from "@/store/rules/scores";
 
@@ -27,9 +27,6 @@ export const ITEM_MAX_CHARS = {
 
 /** For the class's figures in the prompt about the teacher's month. */
 export const TEACHER_MONTH_DATA_BUDGET = 4000;
-
-/** The best first. */
-export const LEVELS: readonly PerformanceLevel[] = ["veryGood", "good", "acceptable", "needsEffort"];
 
 /** Stands among the rules of every prompt. */
 export const NO_FABRICATION_RULES =

@@ -1,12 +1,11 @@
+import { LEVEL_MAP, LEVELS } from "@/shell/controls/performance-levels";
 import type { PerformanceLevel } from "@/store/core/records";
-import { LEVEL_MAP } from "@/store/rules/performance-levels";
 import { type DropStep, dropLast, type FitResult, fitToBudget, promptRoom } from "./fit-to-budget";
 import {
   clipAtWord,
   dedupe,
   HIGHLIGHT_K,
   ITEM_MAX_CHARS,
-  LEVELS,
   levelCounts,
   NO_FABRICATION_RULES,
 } from "./prompt-texts";

@@ -7,12 +7,12 @@ import { cn } from "@/shell/controls/cn";
 import { CopyButton } from "@/shell/controls/copy-button";
 import { ErrorBanner } from "@/shell/controls/error-banner";
 import { ActionError } from "@/shell/controls/field";
+import { LEVEL_MAP } from "@/shell/controls/performance-levels";
 import { useLiveQuery } from "@/shell/use-live-query";
 import { repositories } from "@/store/repositories/repositories";
 import { toPersianDigits } from "@/store/rules/digits";
 import { bandLevel, formatScore, scoreStats } from "@/store/rules/scores";
 import { fullNameOf } from "@/store/rules/student-names";
-import { LEVEL_BADGE_CLASS } from "../level-colors";
 import type { DescriptionRun } from "./description-runs";
 import type { DescriptiveStudentRow } from "./descriptive-data";
 
@@ -120,7 +120,7 @@ function StandingBadge({ row, isNumeric }: Pick<StudentDescriptionCardProps, "ro
   const stats = isNumeric ? scoreStats(row.scores) : null;
   const level = stats ? bandLevel(stats.average) : row.overallLevel;
   return (
-    <span className={cn("badge ms-auto flex-none", level && LEVEL_BADGE_CLASS[level])}>
+    <span className={cn("badge ms-auto flex-none", level && LEVEL_MAP[level].badgeClass)}>
       {stats ? `میانگین ${formatScore(stats.average)}` : level ? PERF_LABEL[level] : "بدون ارزیابی"}
     </span>
   );
@@ -167,7 +167,7 @@ function Expectations({ rows, grade, subjectId }: ExpectationsProps) {
       {rows.map(({ key, objective, level }) => (
         <li key={key} className="flex items-start gap-2 text-sm">
           <span className="wrap-anywhere min-w-0 flex-1">{texts[objective] ?? objective}</span>
-          <span className={cn("badge flex-none", LEVEL_BADGE_CLASS[level])}>{PERF_LABEL[level]}</span>
+          <span className={cn("badge flex-none", LEVEL_MAP[level].badgeClass)}>{PERF_LABEL[level]}</span>
         </li>
       ))}
     </ul>

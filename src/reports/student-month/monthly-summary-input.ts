@@ -4,15 +4,14 @@ import {
   countDistinct,
   HIGHLIGHT_K,
   ITEM_MAX_CHARS,
-  LEVELS,
   levelCounts,
   markSummary,
   withCount,
 } from "@/ai/prompts/prompt-texts";
 import { POINT_TEXTS } from "@/roster/behavior-service";
+import { getPerformanceLabel, LEVELS } from "@/shell/controls/performance-levels";
 import { addDays, parseDateLocal, toDateString } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
-import { getPerformanceLabel } from "@/store/rules/performance-levels";
 import { formatScore, scoreStats } from "@/store/rules/scores";
 import { byOldestDate } from "@/store/rules/text-order";
 import { levelMean, levelOfMean } from "../mean-level";

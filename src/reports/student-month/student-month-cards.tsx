@@ -1,14 +1,12 @@
 import { Clock, ThumbsDown, ThumbsUp, UserX } from "lucide-react";
 import type { ReactNode } from "react";
-import { LEVELS } from "@/ai/prompts/prompt-texts";
 import { cn } from "@/shell/controls/cn";
+import { getPerformanceLabel, LEVEL_MAP, LEVELS } from "@/shell/controls/performance-levels";
 import { useLiveQuery } from "@/shell/use-live-query";
 import { repositories } from "@/store/repositories/repositories";
 import { formatDateShort } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
-import { getPerformanceLabel, LEVEL_MAP } from "@/store/rules/performance-levels";
 import { formatScore, scoreStats } from "@/store/rules/scores";
-import { LEVEL_BADGE_CLASS, LEVEL_BAR_CLASS } from "../level-colors";
 import {
   type LevelDistribution,
   type OralRow,
@@ -101,7 +99,7 @@ function ExamRows({ exams }: Pick<StudentMonthReport, "exams">) {
             </b>
             <span className="text-muted-foreground text-xs">{formatDateShort(date)}</span>
           </span>
-          <span className={cn("badge", LEVEL_BADGE_CLASS[level])}>
+          <span className={cn("badge", LEVEL_MAP[level].badgeClass)}>
             {score === undefined ? LEVEL_MAP[level].shortLabel : formatScore(score)}
           </span>
         </li>
@@ -159,14 +157,14 @@ function LevelCounts({ distribution }: { distribution: LevelDistribution }) {
           <span
             key={level}
             title={`${getPerformanceLabel(level)}: ${toPersianDigits(distribution[level])}`}
-            className={LEVEL_BAR_CLASS[level]}
+            className={LEVEL_MAP[level].barClass}
             style={{ flexGrow: distribution[level] }}
           />
         ))}
       </div>
       <p className="flex flex-wrap gap-1.5">
         {given.map((level) => (
-          <span key={level} className={cn("badge", LEVEL_BADGE_CLASS[level])}>
+          <span key={level} className={cn("badge", LEVEL_MAP[level].badgeClass)}>
             {LEVEL_MAP[level].shortLabel}: {toPersianDigits(distribution[level])}
           </span>
         ))}

@@ -1,9 +1,7 @@
-import { LEVELS } from "@/ai/prompts/prompt-texts";
 import { cn } from "@/shell/controls/cn";
+import { getPerformanceLabel, LEVEL_MAP, LEVELS } from "@/shell/controls/performance-levels";
 import { toPersianDigits } from "@/store/rules/digits";
-import { getPerformanceLabel } from "@/store/rules/performance-levels";
 import { formatScoreStats, SCORE_BINS, scoreBinLabel } from "@/store/rules/scores";
-import { LEVEL_BAR_CLASS } from "../level-colors";
 import { ChartDataTable } from "./chart-data-table";
 import { percentShares } from "./month-summary";
 import type { LevelCounts, MonthScores } from "./teacher-month-report";
@@ -28,7 +26,7 @@ export function LevelsChart({ levels }: { levels: LevelCounts }) {
               count > 0 && (
                 <div
                   key={level}
-                  className={cn("border-card not-first:border-s-2", LEVEL_BAR_CLASS[level])}
+                  className={cn("border-card not-first:border-s-2", LEVEL_MAP[level].barClass)}
                   style={{ flex: count }}
                 />
               ),
@@ -37,7 +35,7 @@ export function LevelsChart({ levels }: { levels: LevelCounts }) {
         <ul className="grid grid-cols-[auto_auto] gap-x-4 gap-y-1.5 text-xs">
           {rows.map(({ level, label, count, percent }) => (
             <li key={level} className="flex flex-wrap items-center gap-x-2">
-              <span className={cn("size-2.5 flex-none rounded-full", LEVEL_BAR_CLASS[level])} />
+              <span className={cn("size-2.5 flex-none rounded-full", LEVEL_MAP[level].barClass)} />
               <span>{label}</span>
               <span className="ms-auto text-muted-foreground">
                 {toPersianDigits(`${count} (${percent})`)}

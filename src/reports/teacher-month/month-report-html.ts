@@ -1,9 +1,8 @@
-import { LEVELS } from "@/ai/prompts/prompt-texts";
+import { getPerformanceLabel, LEVELS } from "@/shell/controls/performance-levels";
 import { escapeHtml } from "@/shell/print/escape-html";
 import type { PerformanceLevel } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { dayTitle, monthTitle } from "@/store/rules/jalali-months";
-import { getPerformanceLabel } from "@/store/rules/performance-levels";
 import { formatScoreStats, SCORE_BINS, scoreBinLabel } from "@/store/rules/scores";
 import {
   barScale,

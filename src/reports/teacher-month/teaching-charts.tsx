@@ -1,6 +1,6 @@
+import { LEVEL_MAP } from "@/shell/controls/performance-levels";
 import { fittingSize } from "@/shell/print/fit-text";
 import { toPersianDigits } from "@/store/rules/digits";
-import { LEVEL_BADGE_CLASS, LEVEL_BAR_CLASS } from "../level-colors";
 import { ChartDataTable } from "./chart-data-table";
 import {
   barScale,
@@ -96,13 +96,13 @@ export function PacingChart({ subjects }: SubjectChartProps) {
     <>
       <ul aria-hidden className="grid gap-3">
         {paced.map(({ subjectId, name, status, completed, target }) => {
-          const level = PACING_LEVELS[status];
+          const { badgeClass, barClass } = LEVEL_MAP[PACING_LEVELS[status]];
           const fraction = progressFraction(completed, target);
           return (
             <li key={subjectId} className="grid gap-1.5">
               <div className="flex flex-wrap items-center gap-2">
                 <span className="font-semibold">{toPersianDigits(name)}</span>
-                <span className={`badge ${LEVEL_BADGE_CLASS[level]}`}>{PACING_STATUS_LABELS[status]}</span>
+                <span className={`badge ${badgeClass}`}>{PACING_STATUS_LABELS[status]}</span>
                 <span className="ms-auto text-muted-foreground text-sm">
                   {pacingText({ completed, target })} مبحث
                 </span>
@@ -110,7 +110,7 @@ export function PacingChart({ subjects }: SubjectChartProps) {
               <div className="h-2.5 overflow-hidden rounded-full bg-muted">
                 {fraction > 0 && (
                   <div
-                    className={`h-full rounded-full ${LEVEL_BAR_CLASS[level]}`}
+                    className={`h-full rounded-full ${barClass}`}
                     style={{ width: `${100 * fraction}%` }}
                   />
                 )}

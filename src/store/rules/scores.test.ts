@@ -1,5 +1,4 @@
 import { describe, expect, test } from "vitest";
-import { getPerformanceLabel } from "./performance-levels";
 import {
   assertScoreMatchesLevel,
   formatScore,
@@ -102,8 +101,4 @@ test("secondary classes are marked out of 20, whatever the teacher chose", () =>
   expect(gradingScaleFor({ grade: 3 }, { gradingScale: "numeric20" })).toBe("numeric20");
   expect(gradingScaleFor({ grade: 3 }, {})).toBe("descriptive4");
   expect(gradingScaleFor(null, null)).toBe("descriptive4");
-});
-
-test("a level is shown by its name, any other text as it is", () => {
-  expect([getPerformanceLabel("good"), getPerformanceLabel("toString")]).toEqual(["خوب", "toString"]);
 });

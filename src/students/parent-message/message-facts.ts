@@ -2,10 +2,10 @@ import type { ParentMessageInput } from "@/ai/prompts/parent-message";
 import type { StudentContext } from "@/ai/request/student-context";
 import { homeworkService } from "@/assessment/homework-service";
 import { isBehavior } from "@/roster/behavior-service";
+import { getPerformanceLabel } from "@/shell/controls/performance-levels";
 import type { GradingScale, ParentMessageType, PerformanceLevel } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { formatDateShort } from "@/store/rules/dates";
-import { getPerformanceLabel } from "@/store/rules/performance-levels";
 import { formatScore, gradingScaleFor, scoreOf } from "@/store/rules/scores";
 import { byNewestDate } from "@/store/rules/text-order";
 

@@ -1,8 +1,8 @@
 import type { ExpectationDetail } from "@/assessment/expectation-details";
 import { cn } from "@/shell/controls/cn";
+import { findLevel } from "@/shell/controls/performance-levels";
 import { chapterName } from "@/store/rules/chapter-name";
 import { toPersianDigits } from "@/store/rules/digits";
-import { findLevel } from "./assessment-levels";
 
 interface AssessmentDetailsProps {
   /** What the teacher wrote about a question. */

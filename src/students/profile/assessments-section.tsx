@@ -7,8 +7,8 @@ import { RowAction } from "@/shell/controls/row-action";
 import { formatDateShort } from "@/store/rules/dates";
 import { UNKNOWN_SUBJECT } from "@/store/rules/unknown-subject";
 import { AssessmentDetails } from "./assessment-details";
-import { shownScore } from "./assessment-levels";
 import { LevelBadge } from "./level-badge";
+import { shownScore } from "./shown-score";
 import type { StudentEvidence } from "./student-evidence";
 import type { AssessmentRef } from "./timeline-events";
 

@@ -1,5 +1,5 @@
 import { cn } from "@/shell/controls/cn";
-import { findLevel } from "./assessment-levels";
+import { findLevel } from "@/shell/controls/performance-levels";
 
 interface LevelBadgeProps {
   level: string;
@@ -9,5 +9,5 @@ interface LevelBadgeProps {
 
 export function LevelBadge({ level, score }: LevelBadgeProps) {
   const option = findLevel(level);
-  return option && <span className={cn("badge mx-1", option.className)}>{score ?? option.shortLabel}</span>;
+  return option && <span className={cn("badge mx-1", option.badgeClass)}>{score ?? option.shortLabel}</span>;
 }

@@ -1,5 +1,6 @@
 import type { ExpectationDetail } from "@/assessment/expectation-details";
 import { POINT_TEXTS } from "@/roster/behavior-service";
+import { findLevel, getPerformanceLabel } from "@/shell/controls/performance-levels";
 import type {
   Attendance,
   ClassroomQuestion,
@@ -10,11 +11,10 @@ import type {
   StudentNote,
   Subject,
 } from "@/store/core/records";
-import { getPerformanceLabel } from "@/store/rules/performance-levels";
 import { compareText } from "@/store/rules/text-order";
 import { absenceExcusedLabel } from "@/students/attendance/excused-choice-buttons";
 import { forPrincipalOf } from "@/students/notes/note-school-tag";
-import { findLevel, shownScore } from "./assessment-levels";
+import { shownScore } from "./shown-score";
 
 type TimelineSource = "behavior" | "note" | "attendance" | "assessment" | "meeting";
 export type TimelineFilter = "all" | TimelineSource;
@@ -185,7 +185,7 @@ function levelView(level: string, row: { score?: number }, scale: GradingScale) 
   const option = findLevel(level);
   return {
     levelLabel: shownScore(row, scale) ?? option?.shortLabel ?? getPerformanceLabel(level),
-    levelClassName: option?.className,
+    levelClassName: option?.badgeClass,
   };
 }
 

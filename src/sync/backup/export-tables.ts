@@ -1,3 +1,4 @@
+import { getPerformanceLabel } from "@/shell/controls/performance-levels";
 import type { CsvCell } from "@/shell/output/csv";
 import { db } from "@/store/core/db";
 import type { Classroom } from "@/store/core/records";
@@ -5,7 +6,6 @@ import { repositories } from "@/store/repositories/repositories";
 import { jalaliDateString, toJalali } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
 import { groupBy } from "@/store/rules/group-by";
-import { getPerformanceLabel } from "@/store/rules/performance-levels";
 import { gradingScaleFor, scoreOf } from "@/store/rules/scores";
 import { byOldestDate, compareText } from "@/store/rules/text-order";
 

@@ -8,6 +8,10 @@ export interface PerformanceLevelOption {
   className: string;
   unselectedClass: string;
   textClass: string;
+  /** Goes with the class `badge`. */
+  badgeClass: string;
+  /** The fill of a bar or a part of one. */
+  barClass: string;
 }
 
 const UNSELECTED = "border-control-line bg-muted text-muted-foreground";
@@ -20,6 +24,8 @@ export const LEVEL_MAP: Readonly<Record<PerformanceLevel, PerformanceLevelOption
     className: "border-destructive bg-destructive-tint text-destructive-foreground",
     unselectedClass: UNSELECTED,
     textClass: "text-destructive-foreground",
+    badgeClass: "badge-destructive",
+    barClass: "bg-destructive",
   },
   acceptable: {
     value: "acceptable",
@@ -28,6 +34,8 @@ export const LEVEL_MAP: Readonly<Record<PerformanceLevel, PerformanceLevelOption
     className: "border-warning-mark bg-warning-tint text-warning-foreground",
     unselectedClass: UNSELECTED,
     textClass: "text-warning-foreground",
+    badgeClass: "badge-warning",
+    barClass: "bg-warning-mark",
   },
   good: {
     value: "good",
@@ -36,6 +44,8 @@ export const LEVEL_MAP: Readonly<Record<PerformanceLevel, PerformanceLevelOption
     className: "border-info bg-info-tint text-info-foreground",
     unselectedClass: UNSELECTED,
     textClass: "text-info-foreground",
+    badgeClass: "badge-info",
+    barClass: "bg-info",
   },
   veryGood: {
     value: "veryGood",
@@ -44,6 +54,8 @@ export const LEVEL_MAP: Readonly<Record<PerformanceLevel, PerformanceLevelOption
     className: "border-success bg-success-tint text-success-foreground",
     unselectedClass: UNSELECTED,
     textClass: "text-success-foreground",
+    badgeClass: "badge-success",
+    barClass: "bg-success",
   },
 };
 
@@ -55,7 +67,15 @@ export const PERFORMANCE_LEVEL_OPTIONS: readonly PerformanceLevelOption[] = [
   LEVEL_MAP.veryGood,
 ];
 
+/** The best first: the order of reports and charts. */
+export const LEVELS: readonly PerformanceLevel[] = ["veryGood", "good", "acceptable", "needsEffort"];
+
+/** Undefined for a stored text that names no level. */
+export function findLevel(level: string): PerformanceLevelOption | undefined {
+  return PERFORMANCE_LEVEL_OPTIONS.find(({ value }) => value === level);
+}
+
 /** A text that names no level comes back as it is. */
 export function getPerformanceLabel(level: string): string {
-  return PERFORMANCE_LEVEL_OPTIONS.find(({ value }) => value === level)?.label ?? level;
+  return findLevel(level)?.label ?? level;
 }
