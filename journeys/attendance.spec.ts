@@ -54,3 +54,28 @@ test("today's attendance is taken by thumb, and what was shown as saved outlives
   await third.goto(ADDRESS);
   await expect(status(third, 0)).toHaveText("غایب");
 });
+
+test("marks that wait in one tab are there after a reload, although another tab has saved the day", async ({
+  page,
+  seeder,
+}) => {
+  await seeder.evaluate(async ({ seedClassroom, seedStudents }) => seedStudents(await seedClassroom(), 5));
+  await page.goto(ADDRESS);
+  await expect(students(page)).toHaveCount(5);
+  const other = await page.context().newPage();
+  await other.goto(ADDRESS);
+  await status(other, 0).tap();
+  await page.bringToFront();
+  await status(page, 1).tap();
+  await other.bringToFront();
+  await other.getByRole("button", { name: "ثبت حضور و غیاب" }).tap();
+  await expect(note(other)).toBeVisible();
+
+  await page.bringToFront();
+  await page.reload();
+  await expect(status(page, 0)).toHaveText("غایب");
+  await expect(status(page, 1)).toHaveText("غایب");
+  await page.getByRole("button", { name: "ثبت حضور و غیاب" }).tap();
+  await expect(note(page)).toBeVisible();
+  await expect(status(other, 1)).toHaveText("غایب");
+});

@@ -104,10 +104,32 @@ test("marks of an ended page don't stand over a day that was saved elsewhere sin
   const { day, students, ids } = await openClassroomDay();
   day.toggleStatus(ids[1]);
   for (const student of students) await arrive(student, {});
+  sessionStorage.clear();
   const next = (await loadPage()).createAttendanceDay(DAY);
   onTestFinished(next.subscribe(() => {}));
   await until(() => expect(next.getSnapshot().isLoading).toBe(false));
   expect(next.getSnapshot()).toMatchObject({ hasUnsavedMarks: false, summary: { present: 3, absent: 0 } });
+});
+
+test("a reloaded tab still has its marks after another one has saved the day, over what that one stored", async () => {
+  const { day, students, ids } = await openClassroomDay();
+  day.toggleStatus(ids[1]);
+  await arrive(students[0], { status: "late" });
+  await arrive(students[1], {});
+  localStorage.clear();
+  const next = (await loadPage()).createAttendanceDay(DAY);
+  onTestFinished(next.subscribe(() => {}));
+  await until(() => expect(next.getSnapshot().isLoading).toBe(false));
+  expect(next.getSnapshot()).toMatchObject({
+    hasUnsavedMarks: true,
+    summary: { present: 1, absent: 1, late: 1 },
+  });
+  await next.saveSession();
+  expect((await Promise.all(ids.map(storedRows))).flat()).toMatchObject([
+    { status: "late" },
+    { status: "absent" },
+    { status: "present" },
+  ]);
 });
 
 test("a page that ends keeps the marks of every tab, but for those taken back", async () => {

@@ -50,11 +50,9 @@ export async function findMarkedAbsent(classroomId: string): Promise<ReadonlySet
   const today = getTodayString();
   const states = findKeptDay(classroomId, today)?.getSnapshot().states ?? [];
   const absent = new Set(states.filter(({ status }) => status === "absent").map(({ student }) => student.id));
-  // Once the day is stored, the marks of another page are a thing of the past.
-  if (!(await attendanceService.hasSessionForToday(classroomId))) {
-    for (const [studentId, { status }] of marksCopy.read(`${classroomId} ${today}`)) {
-      if (status === "absent") absent.add(studentId);
-    }
+  const isStored = await attendanceService.hasSessionForToday(classroomId);
+  for (const [studentId, { status }] of marksCopy.read(`${classroomId} ${today}`, isStored)) {
+    if (status === "absent") absent.add(studentId);
   }
   return absent;
 }
@@ -109,10 +107,11 @@ export function createAttendanceDay(date: string): AttendanceDay {
     return `${classroomId} ${date}`;
   }
 
-  /** Those of a page that ended before she had saved the day. One that was saved since, here or elsewhere, is done. */
+  /** Those of a page that ended before she had saved the day. In one that was saved since, only a reloaded tab's wait. */
   function takeUpMarks(): void {
-    if (rows?.length) marksCopy.remove(keyOfDay());
-    for (const [studentId, copy] of marksCopy.read(keyOfDay())) marks.set(studentId, copy);
+    const isStored = !!rows?.length;
+    if (isStored) marksCopy.remove(keyOfDay());
+    for (const [studentId, copy] of marksCopy.read(keyOfDay(), isStored)) marks.set(studentId, copy);
     setDraft(marks.size > 0);
   }
 
@@ -193,6 +192,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
     else if (keptDays.get(keyOfDay()) === day) keptDays.delete(keyOfDay());
     if (on) keepWork(work);
     else releaseWork(work);
+    marksCopy.keepForTab(keyOfDay(), on ? marks : new Map());
   }
 
   /** Shows the mark at once and stores it after the student's earlier ones. */

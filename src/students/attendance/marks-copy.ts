@@ -1,4 +1,4 @@
-import { browserStorage } from "@/platform/storage";
+import { browserStorage, tabStorage } from "@/platform/storage";
 import { isRecord } from "@/store/rules/untrusted";
 import type { AttendanceMark } from "./save-marks";
 
@@ -6,14 +6,21 @@ const keyOf = (day: string) => `dorvik-attendance-marks:${day}`;
 
 /** The marks of a new day until she saves it: a phone may end the page in the middle of the list. */
 export const marksCopy = {
-  read(day: string): [studentId: string, mark: AttendanceMark][] {
-    const copy = browserStorage.readJson(keyOf(day));
+  /** Those of every tab while the day is new. Once it is stored, only this tab's own still wait. */
+  read(day: string, isStored: boolean): [studentId: string, mark: AttendanceMark][] {
+    const copy = (isStored ? tabStorage : browserStorage).readJson(keyOf(day));
     return isRecord(copy) ? Object.entries(copy).filter(isMark) : [];
+  },
+
+  /** All that this tab shows unsaved: a reload must bring it back, although another tab has saved the day. */
+  keepForTab(day: string, marks: ReadonlyMap<string, AttendanceMark>): void {
+    if (marks.size) tabStorage.writeJson(keyOf(day), Object.fromEntries(marks));
+    else tabStorage.remove(keyOf(day));
   },
 
   /** Without a mark the student's is taken away. Those of the others stay: another tab may have made them. */
   change(day: string, studentId: string, mark: AttendanceMark | undefined): void {
-    const marks = new Map(marksCopy.read(day));
+    const marks = new Map(marksCopy.read(day, false));
     if (mark) marks.set(studentId, mark);
     else marks.delete(studentId);
     if (marks.size) browserStorage.writeJson(keyOf(day), Object.fromEntries(marks));
