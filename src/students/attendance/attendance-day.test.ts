@@ -141,6 +141,23 @@ test("a page that ends keeps the marks of every tab, but for those taken back", 
   expect((await openDay()).getSnapshot().summary).toMatchObject({ present: 1, absent: 2 });
 });
 
+test("what a tab took over from another one makes way for what that one saves, its own marks wait on", async () => {
+  const { day, ids } = await openClassroomDay();
+  day.toggleStatus(ids[0]);
+  sessionStorage.clear();
+  const other = await openDay();
+  other.toggleStatus(ids[1]);
+  day.toggleStatus(ids[0]);
+  await day.saveSession();
+  await expect.poll(() => shown(other, ids[0]).status).toBe("late");
+  await other.saveSession();
+  expect((await Promise.all(ids.map(storedRows))).flat()).toMatchObject([
+    { status: "late" },
+    { status: "absent" },
+    { status: "present" },
+  ]);
+});
+
 test("marks taken back leave nothing to save", async () => {
   const { day, ids } = await openClassroomDay();
   for (let tap = 0; tap < 3; tap++) day.toggleStatus(ids[0]);

@@ -63,6 +63,8 @@ export async function findMarkedAbsent(classroomId: string): Promise<ReadonlySet
  */
 export function createAttendanceDay(date: string): AttendanceDay {
   const marks = new Map<string, AttendanceMark>();
+  /** The students whose mark another page has made. */
+  const takenOver = new Set<string>();
   const lastWrites = new Map<string, Promise<void>>();
   const listeners = new Set<() => void>();
   let classroomId: string | undefined;
@@ -83,6 +85,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
     forget() {
       for (const studentId of marks.keys()) marksCopy.change(keyOfDay(), studentId, undefined);
       marks.clear();
+      takenOver.clear();
       hasSaveFailed = false;
       setDraft(false);
       publish();
@@ -100,6 +103,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
     const isFirst = !rows;
     rows = marked.getSnapshot().data ?? rows;
     if (isFirst && rows) takeUpMarks();
+    else if (rows?.length && takenOver.size && !isSaving) leaveTakenOver();
     publish();
   });
 
@@ -110,8 +114,19 @@ export function createAttendanceDay(date: string): AttendanceDay {
   /** Those of a page that ended before she had saved the day. In one that was saved since, only a reloaded tab's wait. */
   function takeUpMarks(): void {
     const isStored = !!rows?.length;
+    const own = new Map(marksCopy.read(keyOfDay(), true));
     if (isStored) marksCopy.remove(keyOfDay());
-    for (const [studentId, copy] of marksCopy.read(keyOfDay(), isStored)) marks.set(studentId, copy);
+    for (const [studentId, copy] of marksCopy.read(keyOfDay(), isStored)) {
+      marks.set(studentId, copy);
+      if (!own.has(studentId)) takenOver.add(studentId);
+    }
+    setDraft(marks.size > 0);
+  }
+
+  /** Another page has saved the day, and may have changed them before. */
+  function leaveTakenOver(): void {
+    for (const studentId of takenOver) marks.delete(studentId);
+    takenOver.clear();
     setDraft(marks.size > 0);
   }
 
@@ -179,6 +194,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
       return;
     }
     marks.set(studentId, next);
+    takenOver.delete(studentId);
     // What a new day holds anyway is no mark, unless the day is just being saved with another one.
     if (next.status === "present" && !isSaving && !rowOf(studentId)) marks.delete(studentId);
     marksCopy.change(keyOfDay(), studentId, marks.get(studentId));
@@ -192,7 +208,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
     else if (keptDays.get(keyOfDay()) === day) keptDays.delete(keyOfDay());
     if (on) keepWork(work);
     else releaseWork(work);
-    marksCopy.keepForTab(keyOfDay(), on ? marks : new Map());
+    marksCopy.keepForTab(keyOfDay(), on ? [...marks].filter(([studentId]) => !takenOver.has(studentId)) : []);
   }
 
   /** Shows the mark at once and stores it after the student's earlier ones. */
@@ -238,6 +254,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
   /** The day is stored; what the teacher has marked meanwhile follows at once. */
   function settle(saved: readonly Attendance[], sent: ReadonlyMap<string, AttendanceMark>): void {
     keep(saved);
+    takenOver.clear();
     marksCopy.remove(keyOfDay());
     setDraft(false);
     for (const [studentId, next] of [...marks]) {

@@ -12,9 +12,9 @@ export const marksCopy = {
     return isRecord(copy) ? Object.entries(copy).filter(isMark) : [];
   },
 
-  /** All that this tab shows unsaved: a reload must bring it back, although another tab has saved the day. */
-  keepForTab(day: string, marks: ReadonlyMap<string, AttendanceMark>): void {
-    if (marks.size) tabStorage.writeJson(keyOf(day), Object.fromEntries(marks));
+  /** What this tab has marked itself: a reload must bring it back, although another tab has saved the day. */
+  keepForTab(day: string, marks: readonly [studentId: string, mark: AttendanceMark][]): void {
+    if (marks.length) tabStorage.writeJson(keyOf(day), Object.fromEntries(marks));
     else tabStorage.remove(keyOf(day));
   },
 
