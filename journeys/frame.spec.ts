@@ -1,5 +1,6 @@
-import type { Locator, Page } from "@playwright/test";
+import type { Page } from "@playwright/test";
 import { expect, test } from "./journey";
+import { tabTo } from "./keyboard";
 
 const BOTTOM = [
   ["گزارش", "/reports"],
@@ -22,16 +23,6 @@ const WIDE = { width: 1440, height: 900 };
 const place = (page: Page, name: string) => page.getByRole("link", { name, exact: true });
 const here = (page: Page) => page.locator('nav a[aria-current="page"]').filter({ visible: true });
 const chip = (page: Page) => page.getByRole("button", { name: "تعویض کلاس" });
-
-/** As a teacher without a mouse finds it, one press after the other. */
-async function tabTo(page: Page, goal: Locator) {
-  await expect(goal).toBeVisible();
-  const press = async () => {
-    await page.keyboard.press("Tab");
-    return goal.evaluate((element) => element === document.activeElement);
-  };
-  await expect.poll(press, { intervals: [0] }).toBe(true);
-}
 
 for (const [screen, size, places] of [
   ["a phone", undefined, BOTTOM],

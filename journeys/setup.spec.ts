@@ -1,6 +1,7 @@
 import { readdir, readFile } from "node:fs/promises";
-import type { Request } from "@playwright/test";
+import type { Locator, Request } from "@playwright/test";
 import { expect, sentCodes, test } from "./journey";
+import { tabTo } from "./keyboard";
 import { press, setUpThirdGrade } from "./wizard";
 
 test("a primary teacher comes from a fresh browser to a class, and an abandoned wizard has written nothing", async ({
@@ -39,6 +40,44 @@ test("a primary teacher comes from a fresh browser to a class, and an abandoned 
   await expect(page).toHaveURL(/\/home\/?$/);
   await page.goBack();
   await expect(page).toHaveURL(/\/settings$/);
+});
+
+test("without a mouse every step goes on with its first field, and so does the home page", async ({
+  page,
+}) => {
+  const button = (name: string) => page.getByRole("button", { name, exact: true });
+  const field = (name: string) => page.getByRole("textbox", { name, exact: true });
+  async function pressKey(name: string) {
+    await tabTo(page, button(name));
+    await page.keyboard.press("Enter");
+  }
+  async function goOnTo(first: Locator) {
+    await first.waitFor();
+    await page.keyboard.press("Tab");
+    await expect(first).toBeFocused();
+  }
+  await page.goto("/");
+  await pressKey("شروع راه‌اندازی");
+  await goOnTo(button("ورود با شماره موبایل"));
+  await page.keyboard.press("Enter");
+  await goOnTo(field("شماره موبایلت"));
+  await tabTo(page, page.getByText("بازگشت"));
+  await page.keyboard.press("Enter");
+  await pressKey("فعلاً بدون حساب ادامه می‌دهم");
+  await goOnTo(field("نام و نام خانوادگی"));
+  await page.keyboard.type("سارا کریمی");
+  await pressKey("خانم");
+  await pressKey("ادامه");
+  await goOnTo(field("نام کلاس"));
+  await pressKey("سوم");
+  await pressKey("ادامه");
+  await goOnTo(page.getByRole("switch"));
+  await pressKey("ادامه");
+  await goOnTo(field("نام"));
+  await pressKey("ادامه");
+  await goOnTo(button("شروع استفاده از دورویک معلم"));
+  await page.keyboard.press("Enter");
+  await goOnTo(button("پیام‌ها"));
 });
 
 test("a server that was renewed while she typed takes no step of the setup away", async ({

@@ -5,6 +5,7 @@ import { addressOf } from "@/shell/addresses";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
+import { useFocusOnward } from "@/shell/controls/use-focus-onward";
 import { usePageTitle } from "@/shell/use-page-title";
 import { toPersianDigits } from "@/store/rules/digits";
 import { stepsOf } from "./onboarding-steps";
@@ -17,6 +18,7 @@ export function OnboardingWizard({ children }: { children: ReactNode }) {
   const steps = stepsOf(mode);
   const place = steps.findIndex(({ address }) => address === addressOf(path));
   const current = Math.max(place, 0);
+  const step = useFocusOnward<HTMLElement>();
   usePageTitle(steps[current]?.label);
 
   return (
@@ -50,7 +52,9 @@ export function OnboardingWizard({ children }: { children: ReactNode }) {
             ))}
           </div>
         </header>
-        <main className="flex flex-1 flex-col">{children}</main>
+        <main ref={step} tabIndex={-1} className="flex flex-1 flex-col outline-none">
+          {children}
+        </main>
       </div>
     </div>
   );

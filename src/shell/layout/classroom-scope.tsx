@@ -1,6 +1,6 @@
-import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { type ReactNode, useEffect, useLayoutEffect, useState } from "react";
 import { useClassroomScopeKey } from "@/shell/classroom/use-active-classroom";
-import { worksByKeys } from "@/shell/controls/panel-keys";
+import { useFocusOnward } from "@/shell/controls/use-focus-onward";
 import { forgetKeptData } from "@/store/core/live-query-store";
 import { ArchivedClassroomNotice } from "./archived-classroom-notice";
 import { NoClassroomGate } from "./no-classroom-gate";
@@ -26,21 +26,8 @@ export function ClassroomScope({ children }: { children: ReactNode }) {
   );
 }
 
-let wasWorkingByKeys = false;
-
-/**
- * When a page goes, the focus in it goes too, and the next Tab would begin at the top of the document. Whoever works
- * by keys or with a screen reader goes on in the new page.
- */
 function Scope({ children }: { children: ReactNode }) {
-  const block = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => {
-    const isFocusLost = document.activeElement === document.body;
-    if (wasWorkingByKeys && isFocusLost) block.current?.focus({ preventScroll: true });
-    return () => {
-      wasWorkingByKeys = worksByKeys();
-    };
-  }, []);
+  const block = useFocusOnward<HTMLDivElement>();
   return (
     <div ref={block} tabIndex={-1} className="outline-none">
       {children}
