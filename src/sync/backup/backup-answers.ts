@@ -5,7 +5,7 @@ import { z } from "zod/mini";
 const text = z.string().check(z.minLength(1));
 const optionalText = z.catch(z.optional(z.string()), undefined);
 
-export const backupInfo = z.object({
+const backupInfo = z.object({
   backupId: text,
   sizeBytes: z.catch(z.number(), 0),
   checksum: optionalText,

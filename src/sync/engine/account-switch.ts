@@ -6,6 +6,7 @@ import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import type { SyncCounts, SyncSettings } from "@/store/core/sync-settings";
 import { SYNC_TABLES, type SyncTable } from "@/store/rules/sync-entities";
 import { rewriteRows, visitInPieces, withoutSeq } from "./rows-in-pieces";
+import { INITIAL_COMPLETE } from "./send/initial-walk";
 import type { SyncedRow } from "./synced-row";
 
 /** "adopt": the local records become the account's. "set_aside": they make room for what the account holds. */
@@ -73,7 +74,7 @@ function setAside(row: SyncedRow, table: SyncTable, time: string): SyncedRow | u
 export function initialUploadAfterSwitch(mode: SwitchMode): Partial<SyncSettings> {
   return {
     syncInitialUploadDone: false,
-    syncInitialProgress: mode === "adopt" ? undefined : { tableIndex: 18, lastKey: null, sent: 0, total: 0 },
+    syncInitialProgress: mode === "adopt" ? undefined : { ...INITIAL_COMPLETE, sent: 0, total: 0 },
     syncAccountChoice: undefined,
     syncServerGen: undefined,
     syncRepair: undefined,

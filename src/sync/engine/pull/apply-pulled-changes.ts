@@ -5,6 +5,7 @@ import {
   orderFromOrderOnly,
   type PendingOrderDelta,
 } from "@/content/packages/plan-orders";
+import { currentTime } from "@/platform/clock";
 import type { LocalDatabase } from "@/store/core/db";
 import { forgetProgressCheck } from "@/store/core/settings-row";
 import type { PulledRecord, PulledSheet } from "@/store/core/wire";
@@ -195,7 +196,10 @@ async function applySheets(
 /** Only what stems from before the reset: a row with a sequence has come from the server since. */
 function isNewerThan(serverTime: number | undefined, row: SyncedRow, slowMs: number): boolean {
   if (serverTime === undefined || row._seq !== undefined) return false;
-  return Date.parse(editTimeOf(row) ?? "") + slowMs > serverTime;
+  const time = Date.parse(editTimeOf(row) ?? "");
+  // What this clock hasn't reached yet was written by another, which may be right.
+  const isOwnTime = time <= currentTime().getTime();
+  return time + (isOwnTime ? slowMs : 0) > serverTime;
 }
 
 /**

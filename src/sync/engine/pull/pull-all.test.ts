@@ -5,6 +5,7 @@ import type { Attendance, LessonContent, Student } from "@/store/core/records";
 import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import type { PulledRecord, PulledSheet, SyncPullPage } from "@/store/core/wire";
 import { repositories } from "@/store/repositories/repositories";
+import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import type { SyncAnswer, SyncTransport } from "../send/transport";
 import type { PullContext } from "./ask-server";
@@ -143,17 +144,19 @@ test("a student with an unsent mark keeps it, the others on the sheet take their
 });
 
 test("a server with other data is compared with all that is here, and keeps no older state than this device", async () => {
+  fixClock(at(-2));
   await writeSyncSettings(db, { syncClockSkewMs: 180_000 });
   await db.students.bulkAdd([
     student("newer", { _seq: 8, updatedAt: at(5) }),
     student("newer by a slow clock", { _seq: 8, updatedAt: at(-2) }),
+    student("older by another's clock", { _seq: 8, updatedAt: at(-1) }),
     student("refused", { _seq: 8, updatedAt: at(5), _syncErr: "record_too_large" }),
     student("older", { _seq: 9, updatedAt: at(-5) }),
     student("unsent", { _seq: 10, _dirty: 1 }),
   ]);
-  const names = ["newer", "older", "refused", "newer by a slow clock"];
+  const names = ["newer", "older", "refused", "newer by a slow clock", "older by another's clock"];
   const changes = names.map((name, index) => pulled(1001 + index, name));
-  const page = { gen: "b", changes, nextCursor: 1004 };
+  const page = { gen: "b", changes, nextCursor: 1005 };
   const first = await pull([page]);
   expect(first).toMatchObject({ ok: false, action: { reason: "backoff", retryAfterMs: 0 } });
   expect(await readSettingsRow(db)).toMatchObject({ syncEpoch: 4, syncCursor: 0, syncServerGen: "b" });
@@ -164,6 +167,7 @@ test("a server with other data is compared with all that is here, and keeps no o
   expect(await db.students.get("newer")).toMatchObject({ lastName: "here", _dirty: 1, _seq: 0 });
   expect(await db.students.get("newer by a slow clock")).toMatchObject({ lastName: "here", _dirty: 1 });
   expect(await db.students.get("older")).toMatchObject({ lastName: "there", _seq: 1002 });
+  expect(await db.students.get("older by another's clock")).toMatchObject({ lastName: "there", _seq: 1005 });
   expect(await db.students.get("refused")).toMatchObject({ lastName: "here", _dirty: 1 });
   expect(await db.students.get("refused")).not.toHaveProperty("_syncErr");
   expect(await readSettingsRow(db)).toMatchObject({

@@ -7,7 +7,7 @@ import { rowsByKey } from "../rows-by-key";
 import { isTopicRow, type SyncedRow } from "../synced-row";
 import { hasNaturalId } from "./plan-changes";
 
-/** Stored positions count in this list, so it can't change. */
+/** Stored positions count in this list, so its order stays, and a new kind comes at its end. */
 const WALK: readonly SyncTable[] = [
   "teachers",
   "classrooms",
