@@ -65,7 +65,7 @@ export async function loadReportCardData(classroom: Classroom): Promise<ReportCa
       schedules,
     },
     scale: gradingScaleFor(classroom, teacher),
-    teacherName: teacher?.fullName.trim() || undefined,
+    teacherName: teacher?.fullName?.trim() || undefined,
     schoolName: classroomSchoolLinkOf(classroom)?.schoolName?.trim() || undefined,
   };
 }
