@@ -59,8 +59,6 @@ function GradeLibrary({ grade }: { grade: number }) {
     setSuccess(undefined);
     const discarded = await updateSection(...update);
     setSuccess(successText(discarded?.kept));
-    // A topic whose plan was taken back is still taught.
-    applySyllabus(grade, manifest);
   }
 
   const isLoading = manifest === undefined || !installed;
@@ -211,16 +209,13 @@ function useManifest(grade: number) {
     setManifest(undefined);
     const found = await contentSyncService.getManifest(grade);
     setManifest(found);
-    applySyllabus(grade, found);
+    // The list needn't wait for it. Without the new syllabus the lesson bank keeps its earlier topics.
+    if (found?.index) {
+      contentSyncService.applyIndex(found.index.url, found.index.checksum, grade).catch(() => undefined);
+    }
   }, [grade]);
   useEffect(() => void load(), [load]);
   return { manifest, load };
-}
-
-/** Nobody waits for it. Without the new syllabus the lesson bank keeps its earlier topics. */
-function applySyllabus(grade: number, manifest: ContentManifest | null | undefined): void {
-  const { index } = manifest ?? {};
-  if (index) contentSyncService.applyIndex(index.url, index.checksum, grade).catch(() => undefined);
 }
 
 function failureText(failure: unknown): string {

@@ -10,9 +10,18 @@ export async function updateSection(
   section: number,
   choice: EditsChoice = "keepEdits",
 ): Promise<SectionDiscardResult | undefined> {
-  if (choice === "overwriteAll") return updateSectionDiscardingEdits(grade, section);
-  await contentSyncService.downloadPackage(grade, section);
-  return undefined;
+  const discarded =
+    choice === "overwriteAll"
+      ? await updateSectionDiscardingEdits(grade, section)
+      : void (await contentSyncService.downloadPackage(grade, section));
+  bringBackTopics(grade).catch(() => undefined);
+  return discarded;
+}
+
+/** A topic whose plan was taken back is still taught. */
+async function bringBackTopics(grade: number): Promise<void> {
+  const { index } = (await contentSyncService.getManifest(grade)) ?? {};
+  if (index) await contentSyncService.applyIndex(index.url, index.checksum, grade);
 }
 
 /** Nothing on the device changes before the new package is there. */
