@@ -42,7 +42,7 @@ export function SubjectFilter({ subjects, chosenId, onChoose }: SubjectFilterPro
   const chips = [{ id: undefined, name: "همه" }, ...subjects];
   return (
     <fieldset aria-label="درس" className="col-span-full min-w-0">
-      <div className="chip-row scroll-px-(--gutter) px-(--gutter) py-1">
+      <div className="chip-row px-(--gutter) py-1">
         {chips.map(({ id, name }) => (
           <button
             key={id ?? ""}

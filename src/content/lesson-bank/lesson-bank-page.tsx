@@ -101,7 +101,7 @@ function Subjects({ data, onOpen }: SubjectsProps) {
 
   return (
     <>
-      <div ref={stripRef} className="chip-row -mx-(--gutter) px-(--gutter) py-1 lg:mx-0 lg:px-0">
+      <div ref={stripRef} className="chip-row -mx-(--gutter) px-(--gutter) py-1 lg:-mx-1 lg:px-1">
         {subjects.map(({ id, name, icon }) => {
           const Icon = subjectIcons[icon];
           return (

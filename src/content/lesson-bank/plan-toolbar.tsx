@@ -25,7 +25,7 @@ interface PlanToolbarProps {
 export function PlanToolbar({ sheet, editButton, onEdit, onRevert, onDelete }: PlanToolbarProps) {
   const { siblings, index, deleteVerdict } = sheet;
   return (
-    <div className="scrollbar-none -mx-4 flex items-center overflow-x-auto overscroll-x-contain px-4 py-1">
+    <div className="chip-row -mx-4 items-center gap-0 overscroll-x-contain px-4 py-1">
       <Button ref={editButton} variant="quiet" size="sm" onClick={onEdit} className="me-1 flex-none">
         <Pencil className="size-4" />
         ویرایش این مبحث

@@ -46,10 +46,7 @@ export function TopicNavigator({ siblings, index, onGo }: TopicNavigatorProps) {
           <ChevronLeft />
         </Button>
       </div>
-      <div
-        ref={stripRef}
-        className="scrollbar-none flex items-center overflow-x-auto overscroll-x-contain px-2"
-      >
+      <div ref={stripRef} className="chip-row items-center gap-0 overscroll-x-contain px-2">
         {siblings.map((topic, place) => {
           const before = siblings[place - 1];
           const isCurrent = topic.id === currentId;

@@ -125,7 +125,7 @@ function MonthChips({ days, chosen, onChoose }: MonthChipsProps) {
   if (months.length < 2) return null;
   return (
     <fieldset aria-label="ماه" className="col-span-full min-w-0">
-      <div className="chip-row scroll-px-(--gutter) px-(--gutter) py-1">
+      <div className="chip-row px-(--gutter) py-1">
         {[undefined, ...months].map((month) => (
           <button
             key={month ?? 0}

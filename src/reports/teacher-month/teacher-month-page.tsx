@@ -77,7 +77,7 @@ function ClassroomChips({ classrooms, shownId, onChoose }: ClassroomChipsProps) 
       ref={stripRef}
       role="radiogroup"
       aria-label="کلاس"
-      className="chip-row -mx-(--gutter) px-(--gutter) py-1 lg:mx-0 lg:px-0"
+      className="chip-row -mx-(--gutter) px-(--gutter) py-1 lg:-mx-1 lg:px-1"
     >
       {classrooms.map(({ id, name }) => (
         <label key={id} data-strip-chip={id} className="chip press touch-area flex-none">

@@ -71,3 +71,22 @@ test("a finger's focus isn't led anywhere", async () => {
   await new Promise((done) => setTimeout(done, 300));
   expect(document.activeElement).toBe(document.body);
 });
+
+test("a chip that gets the focus comes into sight whole", async () => {
+  onTestFinished(keepFocusNear());
+  render(
+    <div className="chip-row" style={{ width: 300 }}>
+      {["فارسی", "ریاضی", "علوم", "مطالعات اجتماعی", "هنر"].map((name) => (
+        <button key={name} type="button" className="chip flex-none">
+          {name}
+        </button>
+      ))}
+    </div>,
+  );
+  await userEvent.keyboard("{Tab}{Tab}{Tab}{Tab}");
+  const chip = page.getByRole("button", { name: "مطالعات اجتماعی" }).element();
+  expect(document.activeElement).toBe(chip);
+  expect(chip.getBoundingClientRect().left).toBeGreaterThanOrEqual(
+    chip.parentElement?.getBoundingClientRect().left ?? Number.NaN,
+  );
+});

@@ -19,7 +19,11 @@ export function keepFocusNear(): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   function remember({ target }: FocusEvent) {
-    if (!(target instanceof Element) || target.closest("[role=dialog]")) return;
+    if (!(target instanceof Element)) return;
+    // The browser is content with a chip of which a piece is in sight.
+    if (worksByKeys() && target.closest(".chip-row"))
+      target.scrollIntoView({ block: "nearest", inline: "nearest" });
+    if (target.closest("[role=dialog]")) return;
     last = worksByKeys() ? target : undefined;
     places = last ? placesOf(last) : [];
   }

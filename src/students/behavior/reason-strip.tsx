@@ -25,7 +25,7 @@ export function ReasonStrip(props: ReasonStripProps) {
   return (
     <>
       <fieldset aria-label={kind === "positive" ? "دلیل‌های مثبت" : "دلیل‌های منفی"} className="-mx-4 min-w-0">
-        <div className="chip-row scroll-px-4 px-4 py-1">
+        <div className="chip-row px-4 py-1">
           {reasons.map(({ id, label, icon }) => (
             <ReasonChip key={id} kind={kind} isChosen={id === selected} onPress={() => onToggle(id)}>
               <ReasonIcon icon={icon} />

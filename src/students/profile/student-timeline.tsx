@@ -72,7 +72,7 @@ function FilterChips({
   // The filter may come from elsewhere on the page while its chip lies outside the strip.
   useEffect(() => centerChip(filter), [centerChip, filter]);
   return (
-    <div ref={stripRef} className="chip-row -mx-(--gutter) px-(--gutter) py-1 lg:mx-0 lg:flex-wrap lg:px-0">
+    <div ref={stripRef} className="chip-row -mx-(--gutter) px-(--gutter) py-1 lg:-mx-1 lg:flex-wrap lg:px-1">
       {TIMELINE_FILTERS.filter(({ value }) => value === "all" || sources.has(value)).map(
         ({ value, label }) => (
           <button

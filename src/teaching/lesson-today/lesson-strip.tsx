@@ -34,7 +34,7 @@ export function LessonStrip({ lessons, recordedIds, askedSubjectId, renderCard }
 
   return (
     <>
-      <div ref={stripRef} className="chip-row -mx-(--gutter) px-(--gutter) py-1 lg:mx-0 lg:px-0">
+      <div ref={stripRef} className="chip-row -mx-(--gutter) px-(--gutter) py-1 lg:-mx-1 lg:px-1">
         {lessons.map(({ subjectId, subjectName, mergedSession }) => (
           <button
             key={subjectId}
