@@ -44,20 +44,20 @@ function get(address: string, path: string, headers: Record<string, string> = {}
 const immutable = "public, max-age=31536000, immutable";
 
 test.each([
-  ["/", 200, "root", "text/html; charset=utf-8", "no-cache"],
-  ["/student/edit", 200, "edit", "text/html; charset=utf-8", "no-cache"],
-  ["/student/edit/?id=1", 200, "edit", "text/html; charset=utf-8", "no-cache"],
-  ["/student/edit/index.html", 200, "edit", "text/html; charset=utf-8", "no-cache"],
+  ["/", 200, "root", "text/html; charset=utf-8", "no-store"],
+  ["/student/edit", 200, "edit", "text/html; charset=utf-8", "no-store"],
+  ["/student/edit/?id=1", 200, "edit", "text/html; charset=utf-8", "no-store"],
+  ["/student/edit/index.html", 200, "edit", "text/html; charset=utf-8", "no-store"],
   ["/sw.js", 200, "worker", "text/javascript; charset=utf-8", "no-cache"],
   ["/site.webmanifest", 200, "{}", "application/manifest+json", "no-cache"],
   ["/assets/font-abc.woff2", 200, "font", "font/woff2", immutable],
   ["/assets/main-abc.js", 200, script, "text/javascript; charset=utf-8", immutable],
-  ["/student", 404, "not found", "text/html; charset=utf-8", "no-cache"],
-  ["/assets/main-old.js", 404, "not found", "text/html; charset=utf-8", "no-cache"],
-  ["/../secret.txt", 404, "not found", "text/html; charset=utf-8", "no-cache"],
-  ["/..%2fsecret.txt", 404, "not found", "text/html; charset=utf-8", "no-cache"],
-  ["/.fingerprint", 404, "not found", "text/html; charset=utf-8", "no-cache"],
-  ["/%E0%A4%A", 404, "not found", "text/html; charset=utf-8", "no-cache"],
+  ["/student", 404, "not found", "text/html; charset=utf-8", "no-store"],
+  ["/assets/main-old.js", 404, "not found", "text/html; charset=utf-8", "no-store"],
+  ["/../secret.txt", 404, "not found", "text/html; charset=utf-8", "no-store"],
+  ["/..%2fsecret.txt", 404, "not found", "text/html; charset=utf-8", "no-store"],
+  ["/.fingerprint", 404, "not found", "text/html; charset=utf-8", "no-store"],
+  ["/%E0%A4%A", 404, "not found", "text/html; charset=utf-8", "no-store"],
 ])("%s is answered with %i", async (path, status, body, type, caching) => {
   const server = await startSite();
   const response = await get(server.address, path);
@@ -68,10 +68,10 @@ test.each([
   expect(response.body.toString()).toBe(body);
 });
 
-test("a document that has not changed is not sent again", async () => {
+test("a file that has not changed is not sent again", async () => {
   const server = await startSite();
-  const { headers } = await get(server.address, "/student/edit");
-  const again = await get(server.address, "/student/edit", { "If-None-Match": `"other", ${headers.etag}` });
+  const { headers } = await get(server.address, "/sw.js");
+  const again = await get(server.address, "/sw.js", { "If-None-Match": `"other", ${headers.etag}` });
   expect(again.status).toBe(304);
   expect(again.body.length).toBe(0);
   expect((await get(server.address, "/", { "If-None-Match": String(headers.etag) })).status).toBe(200);

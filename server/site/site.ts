@@ -54,8 +54,7 @@ class SiteFile {
     this.#headers = {
       "Content-Type": type,
       ETag: `W/"${createHash("sha256").update(body).digest("base64url").slice(0, 22)}"`,
-      // Files under /assets/ carry their content's hash in their names.
-      "Cache-Control": path.startsWith("/assets/") ? "public, max-age=31536000, immutable" : "no-cache",
+      "Cache-Control": cachingOf(path),
       ...(this.#isCompressible && { Vary: "Accept-Encoding" }),
     };
   }
@@ -79,6 +78,13 @@ class SiteFile {
     this.#compressed.set(encoding, body);
     return body;
   }
+}
+
+function cachingOf(path: string): string {
+  // They carry their content's hash in their names.
+  if (path.startsWith("/assets/")) return "public, max-age=31536000, immutable";
+  // Safari would keep a left page in memory with the transaction that it was in, and all later pages wait for that.
+  return path.endsWith(".html") ? "no-store" : "no-cache";
 }
 
 function acceptedEncoding(header?: string): Encoding | undefined {
