@@ -44,6 +44,12 @@ test("the nearest due date comes first, then what has none, each time the newest
   ]);
 });
 
+test("a level that only a newer version on another device knows is none", async () => {
+  const { id } = await homeworkService.createHomework("c", { subjectId: MATH, title: "صفحه ۱۲" });
+  await db.table("homework").update(id, { difficultyLevel: "play" });
+  expect(await homeworkService.getHomeworkWithSubjects("c")).toMatchObject([{ difficultyLevel: undefined }]);
+});
+
 test("several homework are stored together or not at all", async () => {
   const store = () =>
     homeworkService.createMultipleHomework("c", MATH, undefined, [

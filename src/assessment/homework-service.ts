@@ -2,6 +2,7 @@ import { db } from "@/store/core/db";
 import type { Homework, HomeworkLevel } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { getTodayString } from "@/store/rules/dates";
+import { LEVEL_ORDER } from "@/store/rules/homework-levels";
 import { mergeChanges } from "@/store/rules/merge-changes";
 import { compareText } from "@/store/rules/text-order";
 import { UNKNOWN_SUBJECT } from "@/store/rules/unknown-subject";
@@ -118,6 +119,8 @@ export function withSubject(
     ...homework,
     // An old file may hold none.
     title: homework.title ?? "",
+    // A newer version on another device may know more.
+    difficultyLevel: LEVEL_ORDER.find((level) => level === homework.difficultyLevel),
     subjectName: subject?.name ?? UNKNOWN_SUBJECT.name,
     subjectColor: subject?.color ?? UNKNOWN_SUBJECT.color,
   };
