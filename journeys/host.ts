@@ -15,9 +15,9 @@ export class Host {
   /** What the server says of its newest version. */
   release: object = { latest: null };
   #site: Site;
-  readonly #http = createServer({ keepAliveTimeout: 300_000 }, (request, response) => {
+  readonly #http = createServer({ keepAliveTimeout: 300_000 }, async (request, response) => {
     if (this.broken?.test(request.url ?? "")) request.socket.resetAndDestroy();
-    else this.#listener(request, response);
+    else await this.#listener(request, response);
   });
   readonly #listener = getRequestListener(
     new Hono()

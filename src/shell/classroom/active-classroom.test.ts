@@ -76,7 +76,7 @@ test("a choice kept only by the classrooms' own marks counts too", async () => {
   const chosen = await seedClassroom();
   const settings = await repositories.appSettings.ensureSettings();
   await repositories.appSettings.update({ id: settings.id, activeClassroomId: undefined });
-  restartActiveClassroomStore();
+  await restartActiveClassroomStore();
   expect(await getActiveClassroomId()).toBe(chosen.id);
 });
 

@@ -6,7 +6,7 @@ export function useInstalledVersion(): string | undefined {
   const [name, setName] = useState<string>();
   useEffect(() => {
     let shown = true;
-    getInstalledVersion().then((installed) => {
+    void getInstalledVersion().then((installed) => {
       if (shown && installed.name) setName(installed.name);
     });
     return () => {

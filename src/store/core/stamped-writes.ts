@@ -153,15 +153,23 @@ function rowInPlaceOf(previous: SyncedEntity | null, id: string, fields: object)
   return stamp({ ...base, ...fields, id, createdAt: previous?.createdAt ?? base.createdAt }, previous);
 }
 
+function assertUntracked(writer: string, { name }: Pick<Table, "name">): void {
+  if (isSyncTable(name)) throw new Error(`${writer}: «${name}» همگام است؛ تغییر معلم باید stamp شود`);
+}
+
 /** For the tables that never leave the device: no guards, no sync fields. */
+export async function addUntracked<T extends BaseEntity>(table: Table<T, string>, row: T): Promise<T> {
+  assertUntracked("addUntracked", table);
+  await table.add(row);
+  return row;
+}
+
 export async function putUntracked<T extends BaseEntity>(
   table: Table<T, string>,
   row: T,
   previous: T,
 ): Promise<T> {
-  if (isSyncTable(table.name)) {
-    throw new Error(`putUntracked: «${table.name}» همگام است؛ تغییر معلم باید stamp شود`);
-  }
+  assertUntracked("putUntracked", table);
   const stored = withoutUnsetFields({ ...row, version: nextVersion(previous) });
   await table.put(stored);
   return stored;

@@ -1,6 +1,7 @@
 import { db } from "@/store/core/db";
 import { createBaseEntity, isLive } from "@/store/core/ids";
 import type { AssetCacheEntry, AssetCacheStatus } from "@/store/core/records";
+import { addUntracked } from "@/store/core/stamped-writes";
 import { BaseDexieRepository, liveRows } from "./base-repository";
 
 type AssetCacheEntryInput = Pick<AssetCacheEntry, "hash" | "assetId" | "type" | "totalBytes" | "scheduling">;
@@ -33,8 +34,7 @@ export class DexieAssetCacheEntryRepository extends BaseDexieRepository<AssetCac
       lastAccessedAt: base.createdAt,
       lastError: null,
     };
-    await this.table.add(row);
-    return row;
+    return addUntracked(this.table, row);
   }
 
   /** The row of the file, a new one where it has none. Two tabs may ask for it at once. */

@@ -2,6 +2,7 @@ import { db } from "@/store/core/db";
 import { createBaseEntity } from "@/store/core/ids";
 import type { AppSettings } from "@/store/core/records";
 import { CONTENT_SEED_VERSION, freshInstallMigrationFlags } from "@/store/core/schema";
+import { addUntracked } from "@/store/core/stamped-writes";
 import { SingleRowRepository } from "./base-repository";
 
 type SettingsInput = {
@@ -43,8 +44,7 @@ export class DexieAppSettingsRepository extends SingleRowRepository<AppSettings>
       contentSeedVersion: input.contentSeedVersion ?? CONTENT_SEED_VERSION,
       ...freshInstallMigrationFlags(base.createdAt),
     };
-    await this.table.add(row);
-    return row;
+    return addUntracked(this.table, row);
   }
 
   /** The settings row, made from the input only when there is none: two tabs at a first start must not make two. */

@@ -1,6 +1,7 @@
 import { db } from "@/store/core/db";
 import { createBaseEntity } from "@/store/core/ids";
 import type { Subject } from "@/store/core/records";
+import { addUntracked } from "@/store/core/stamped-writes";
 import { BaseDexieRepository, liveRows } from "./base-repository";
 
 type SubjectInput = Pick<Subject, "name" | "grade" | "sortOrder" | "color" | "icon"> & {
@@ -14,8 +15,7 @@ export class DexieSubjectRepository extends BaseDexieRepository<Subject> {
 
   async create({ name, grade, sortOrder, color, icon, isDefault = false }: SubjectInput): Promise<Subject> {
     const subject = { ...createBaseEntity(), name, grade, sortOrder, color, icon, isDefault };
-    await this.table.add(subject);
-    return subject;
+    return addUntracked(this.table, subject);
   }
 
   getByGrade(grade: number): Promise<Subject[]> {

@@ -1,6 +1,7 @@
 import { db } from "@/store/core/db";
 import { createBaseEntity } from "@/store/core/ids";
 import type { BaseEntity, TeachingProgress } from "@/store/core/records";
+import { addUntracked } from "@/store/core/stamped-writes";
 import { BaseDexieRepository, liveRows } from "./base-repository";
 
 type TeachingProgressInput = Omit<TeachingProgress, keyof BaseEntity>;
@@ -13,8 +14,7 @@ export class DexieTeachingProgressRepository extends BaseDexieRepository<Teachin
 
   async create(input: TeachingProgressInput): Promise<TeachingProgress> {
     const progress = { ...createBaseEntity(), ...input };
-    await this.table.add(progress);
-    return progress;
+    return addUntracked(this.table, progress);
   }
 
   getByClassroomId(classroomId: string): Promise<TeachingProgress[]> {

@@ -1,6 +1,7 @@
 import { db } from "@/store/core/db";
 import { createBaseEntity, isLive } from "@/store/core/ids";
 import type { BaseEntity, Worksheet } from "@/store/core/records";
+import { addUntracked } from "@/store/core/stamped-writes";
 import { BaseDexieRepository, liveRows } from "./base-repository";
 
 type WorksheetInput = Omit<Worksheet, keyof BaseEntity>;
@@ -14,8 +15,7 @@ export class DexieWorksheetRepository extends BaseDexieRepository<Worksheet> {
 
   async create(input: WorksheetInput): Promise<Worksheet> {
     const worksheet = { ...createBaseEntity(), ...input };
-    await this.table.add(worksheet);
-    return worksheet;
+    return addUntracked(this.table, worksheet);
   }
 
   async getByLessonContentId(lessonContentId: string): Promise<Worksheet | null> {

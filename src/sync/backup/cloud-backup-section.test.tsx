@@ -6,6 +6,7 @@ import { NOTICE_VERSION } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
+import { keepBackups } from "@/testing/fake-backups";
 import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
 import { seedClassroom, seedStudents } from "@/testing/seed";
@@ -13,7 +14,6 @@ import { AccountSection } from "../account/sign-in/account-section";
 import { writeAutoHold } from "./backup-guard";
 import { backupCountChips, formatBackupSize } from "./backup-texts";
 import { CloudBackupSection } from "./cloud-backup-section";
-import { keepBackups } from "./fake-backups";
 
 freshDatabase();
 

@@ -5,11 +5,11 @@ import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
+import { keepBackups } from "@/testing/fake-backups";
 import { installServer } from "@/testing/fake-server";
 import { seedClassroom, seedStudents } from "@/testing/seed";
 import { readAutoHold } from "./backup-guard";
 import { cloudBackupService } from "./cloud-backup-service";
-import { keepBackups } from "./fake-backups";
 
 freshDatabase();
 

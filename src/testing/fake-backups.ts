@@ -1,9 +1,9 @@
-import type { installServer } from "@/testing/fake-server";
-import type { BackupInfo } from "./backup-answers";
+import type { BackupInfo } from "@/sync/backup/backup-answers";
+import type { installServer } from "./fake-server";
 
 const KEY = "ab".repeat(32);
 
-/** For tests: gives the pretended server a store of backups, the newest first, which a test may change. */
+/** Gives the pretended server a store of backups, the newest first, which a test may change. */
 export function keepBackups(server: ReturnType<typeof installServer>) {
   const store: { backups: BackupInfo[]; containers: Map<string, Uint8Array<ArrayBuffer>>; maxBytes: number } =
     {
