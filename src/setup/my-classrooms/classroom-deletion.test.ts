@@ -21,6 +21,8 @@ import { CLASSROOM_CHILD_TABLES, classroomHasHistory } from "./classroom-rows";
 
 freshDatabase();
 const DELETION = "2026-11-09T08:00:00+03:30";
+/** Of a full classroom: its own, one of each kind, and a second student's. */
+const ROWS = CLASSROOM_CHILD_TABLES.length + 2;
 const tableOf = (name: string) => db.table<BaseEntity, string>(name);
 
 /** A classroom with one student and one row more of each kind. */
@@ -70,8 +72,8 @@ test("a classroom goes with all its rows, and comes back with just those that we
     meetings: 1,
   });
 
-  expect(await deleteClassroom(classroom.id, "پنجم الف")).toEqual({ deleted: 18, activeAfter: other.id });
-  expect(await countDeleted()).toBe(19);
+  expect(await deleteClassroom(classroom.id, "پنجم الف")).toEqual({ deleted: ROWS, activeAfter: other.id });
+  expect(await countDeleted()).toBe(ROWS + 1);
   expect(await listDeletedClassrooms(new Date(DELETION))).toMatchObject([
     {
       classroom: { id: classroom.id, isActive: false },
@@ -83,7 +85,7 @@ test("a classroom goes with all its rows, and comes back with just those that we
   ]);
   expect((await repositories.classroom.getAll()).map(({ id }) => id)).toEqual([other.id]);
 
-  expect(await restoreDeletedClassroom(classroom.id)).toBe(18);
+  expect(await restoreDeletedClassroom(classroom.id)).toBe(ROWS);
   expect((await readAll()).filter(({ deletedAt }) => deletedAt)).toMatchObject([{ id: left?.id }]);
   expect(await getActiveClassroomId()).toBe(other.id);
   expect(await restoreDeletedClassroom(classroom.id)).toBe(0);

@@ -1,5 +1,5 @@
 import Dexie, { type Table } from "dexie";
-import { db, type LocalDatabase } from "@/store/core/db";
+import { db, type RowOf } from "@/store/core/db";
 import { isLive } from "@/store/core/ids";
 import { SYNC_TABLES, type SyncTable } from "@/store/rules/sync-entities";
 
@@ -11,8 +11,7 @@ export const CLASSROOM_CHILD_TABLES = SYNC_TABLES.flatMap((table): ChildTable[] 
   return table === "attendance" ? [table, "teachingProgress"] : [table];
 });
 
-type RowOf<T> = T extends Table<infer Row, string> ? Row : never;
-type ClassroomRows = { [Name in ChildTable]: RowOf<LocalDatabase[Name]>[] };
+type ClassroomRows = { [Name in ChildTable]: RowOf<Name>[] };
 
 /** Deleted rows, too. */
 export async function collectClassroomRows(classroomId: string): Promise<ClassroomRows> {

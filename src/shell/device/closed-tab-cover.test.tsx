@@ -34,7 +34,7 @@ test("a tab that has lost its database is covered, and nothing behind the cover 
 test("a page that is older than the database is covered before it can take the teacher for a new one", async () => {
   db.close();
   const newer = new LocalDatabase(db.name);
-  newer.version(24).stores({});
+  newer.version(db.verno + 1).stores({});
   await newer.open();
   newer.close();
   onTestFinished(async () => {

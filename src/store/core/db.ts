@@ -115,6 +115,12 @@ export class LocalDatabase extends Dexie {
 
 export const db = new LocalDatabase("dorvik-moallem");
 
+type TableName = {
+  [Name in keyof LocalDatabase]: LocalDatabase[Name] extends Table ? Name : never;
+}[keyof LocalDatabase];
+export type RowOf<Name extends TableName> =
+  LocalDatabase[Name] extends Table<infer Row, string> ? Row : never;
+
 export function onDatabaseClosed(listener: () => void): () => void {
   return db.onClosed(listener);
 }

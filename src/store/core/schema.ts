@@ -107,8 +107,8 @@ export function defineSchema(db: Dexie): void {
   const layout: Layout = {};
   for (const { version, tables, fill, upgrade = fill && filling(fill) } of VERSIONS) {
     Object.assign(layout, tables);
-    // A synchronised table that came later names this index itself.
-    if (version === 23) for (const name of SYNC_TABLES) if (name in layout) layout[name] += ", _dirty";
+    const withUnsent = version === 23 ? layout : version > 23 ? tables : undefined;
+    if (withUnsent) for (const name of SYNC_TABLES) if (name in withUnsent) layout[name] += ", _dirty";
     const isLast = version === VERSIONS.at(-1)?.version;
     if (upgrade || isLast)
       db.version(version)

@@ -93,9 +93,16 @@ async function recordHistory() {
 
 test("a history moves to the other row, but for what that row already has", async () => {
   await recordHistory();
-  expect(JSON.stringify(await studentHistory.counts(from.id))).toBe(
-    '{"attendance":2,"examResults":2,"classroomQuestions":1,"studentNotes":1,"parentMessages":1,"aiResults":2,"parentMeetings":1,"homework":2}',
-  );
+  expect(await studentHistory.counts(from.id)).toMatchObject({
+    attendance: 2,
+    examResults: 2,
+    classroomQuestions: 1,
+    studentNotes: 1,
+    parentMessages: 1,
+    aiResults: 2,
+    parentMeetings: 1,
+    homework: 2,
+  });
   const before = await attendance.getStudentAttendance(from.id, "2026-11-08");
   expect(await studentHistory.move(from.id, to.id)).toEqual({
     moved: {

@@ -1,5 +1,5 @@
 import type { Table } from "dexie";
-import { db } from "@/store/core/db";
+import { db, type RowOf } from "@/store/core/db";
 import { aiResultId, isLive, now } from "@/store/core/ids";
 import type { AiResult, Student, SyncedEntity } from "@/store/core/records";
 import {
@@ -10,6 +10,7 @@ import {
   stripSyncState,
 } from "@/store/core/stamped-writes";
 import { createId } from "@/store/rules/create-id";
+import type { SyncTable } from "@/store/rules/sync-entities";
 import { liveRows } from "./base-repository";
 import { liveRowsOfEach } from "./live-rows-of-each";
 
@@ -25,16 +26,11 @@ export const HISTORY_TABLES = [
   db.homework,
 ];
 
-export interface HistoryCounts {
-  attendance: number;
-  examResults: number;
-  classroomQuestions: number;
-  studentNotes: number;
-  parentMessages: number;
-  aiResults: number;
-  parentMeetings: number;
-  homework: number;
-}
+type NamesStudents = { studentId: string } | { studentIds: string[] } | { assignedStudentIds: string[] };
+type HistoryTable = {
+  [Name in SyncTable]: RowOf<Name> extends NamesStudents ? Name : never;
+}[SyncTable];
+export type HistoryCounts = Record<HistoryTable, number>;
 
 /** A row that stayed behind because the target already has one of the same key. */
 export interface HistoryConflict {

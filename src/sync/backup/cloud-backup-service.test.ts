@@ -29,7 +29,10 @@ test("a week's mistake is undone from the server, which can't read a name", asyn
   const [student] = await db.students.toArray();
   expect(await cloudBackupService.backupNow()).toMatchObject({ ok: true, data: { backupId: "backup-1" } });
   expect(await cloudBackupService.lastBackupAt()).toBe("2026-11-09T04:30:00.000Z");
-  expect(backups[0]).toMatchObject({ schemaVersion: 23, entityCounts: { classrooms: 1, students: 20 } });
+  expect(backups[0]).toMatchObject({
+    schemaVersion: db.verno,
+    entityCounts: { classrooms: 1, students: 20 },
+  });
   const container = containers.get("backup-1");
   expect(container).toHaveLength(backups[0]?.sizeBytes ?? 0);
   expect(new TextDecoder().decode(container)).not.toContain(student?.lastName);

@@ -22,6 +22,9 @@ beforeEach(async () => {
   await writeSyncSettings(db, { syncCursor: 10, syncEpoch: 3, syncServerGen: "a" });
 });
 
+/** Without the kinds of later versions, which a first pull would fetch on their own. */
+const ENTITIES = { ...SYNC_ENTITY_SETS, app: SYNC_ENTITY_SETS.baseline };
+
 type Answer = Partial<SyncPullPage> | { refusal: number; code: string };
 
 /** Pulls from a server that gives these answers in turn. */
@@ -50,7 +53,7 @@ async function pull(answers: (Answer | (() => Promise<Answer>))[], fields: Parti
     transport: transport as SyncTransport,
     now: () => NOON,
     epoch: 3,
-    entities: SYNC_ENTITY_SETS,
+    entities: ENTITIES,
     pageSize: 500,
     ...fields,
   });
@@ -250,8 +253,8 @@ test("the order of a topic waits for its package, and a reverted topic lets its 
 });
 
 test("records of a kind that an earlier version passed by are fetched from the start, unless the server can't", async () => {
-  const baseline = SYNC_ENTITY_SETS.baseline.filter((name) => name !== "students");
-  const entities = { app: SYNC_ENTITY_SETS.app, baseline };
+  const baseline = ENTITIES.baseline.filter((name) => name !== "students");
+  const entities = { ...ENTITIES, baseline };
   await writeSyncSettings(db, { knownSyncEntities: baseline, knownSyncEntitiesCursor: 10 });
   const page = { changes: [pulled(2, "early")], nextCursor: 2 };
   const first = await pull(
