@@ -8,7 +8,6 @@ import { linkTo } from "@/shell/addresses";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { ActionError } from "@/shell/controls/field";
-import { useMediaQuery } from "@/shell/controls/use-media-query";
 import { useBannerSlot } from "@/shell/slots/use-slots";
 import { toPersianDigits } from "@/store/rules/digits";
 import type { ContentUpdateSummary } from "./content-update-checker";
@@ -99,15 +98,14 @@ export function ContentUpdateBanner() {
 }
 
 /**
- * On a phone the banner stands above the day. What the server tells while she looks at the page waits until she comes
- * back to it: otherwise a button moves away under her thumb.
+ * The banner stands above the day, or above its note on a wide screen. What the server tells while she looks at the page
+ * waits until she comes back to it: otherwise a button moves away under her thumb.
  */
 function useCalmEntrance(hasNews: boolean): boolean {
   const [mayEnter, setMayEnter] = useState(hasNews);
-  const standsBeside = useMediaQuery("(min-width: 1024px)");
   const enterUnseen = useEffectEvent(() => setMayEnter(hasNews));
   useEffect(() => onPageHidden(() => enterUnseen()), []);
-  return hasNews && (mayEnter || standsBeside);
+  return hasNews && mayEnter;
 }
 
 function titleOf({ updateSections, newSections }: ContentUpdateSummary): string {

@@ -24,8 +24,8 @@ interface BriefingPlaceProps {
 
 /**
  * Keeps the height of a closed card from the start, also when the model has nothing to say in the end: otherwise the
- * tiles below would move away under a thumb. On a wide screen they stand in another column, and only a text that is sure
- * to come has its place. Where nothing can come, as without a network, there is none from the start.
+ * tiles below would move away under a thumb. On a wide screen they stand in another column, and the place goes once the
+ * model turns out to have nothing. Where nothing can come, as without a network, there is none from the start.
  */
 export function BriefingPlace({ classroom, data, hasStudents }: BriefingPlaceProps) {
   const isKnown = !data.lessons.length || !hasStudents || readBriefing(classroom.id) !== undefined;
@@ -37,7 +37,7 @@ export function BriefingPlace({ classroom, data, hasStudents }: BriefingPlacePro
   const Card = useLaterView(loadCard, hasPlace && !needsConsent);
   if (!hasPlace) return null;
   return (
-    <div className={cn("min-h-[58px]", !isKnown && "lg:min-h-0 lg:empty:hidden")}>
+    <div className={cn("min-h-[58px]", Card && !isKnown && "lg:min-h-0 lg:empty:hidden")}>
       {needsConsent && <ConsentLink />}
       {!needsConsent && Card && data.teacherName && (
         <Card
