@@ -22,7 +22,7 @@ function createStore(options: Partial<AnalysisStorage> = {}) {
       new Promise((resolve, reject) => {
         const finish = () => {
           texts.set(monthKey, text);
-          resolve({ updatedAt: text });
+          resolve({ content: text, updatedAt: text });
         };
         saves.push({ text, finish, fail: () => reject(new Error("full")) });
       }),

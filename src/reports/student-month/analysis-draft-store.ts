@@ -2,6 +2,7 @@ import { createListeners } from "@/platform/listeners";
 import { browserStorage } from "@/platform/storage";
 import { unsavedCopies } from "@/platform/unsaved-copies";
 import { now } from "@/store/core/ids";
+import type { AiResult } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
 import type { JalaliMonthKey } from "@/store/rules/jalali-months";
 import { isRecord } from "@/store/rules/untrusted";
@@ -26,8 +27,13 @@ export interface AnalysisDraftState {
 }
 
 export interface AnalysisStorage {
-  load(key: AnalysisDraftKey): Promise<{ content: string; updatedAt: string } | null | undefined>;
-  save(key: AnalysisDraftKey, text: string): Promise<{ updatedAt: string }>;
+  load(key: AnalysisDraftKey): Promise<Pick<AiResult, "content" | "updatedAt"> | null | undefined>;
+  /** Gives what stands there now: perhaps a text that another tab has stored and that was typed later. */
+  save(
+    key: AnalysisDraftKey,
+    text: string,
+    typedAt: string,
+  ): Promise<Pick<AiResult, "content" | "updatedAt">>;
   debounceMs?: number;
 }
 
@@ -116,6 +122,15 @@ export class AnalysisDraftStore {
     this.#persist(key, text);
   }
 
+  /** Shows what another tab or device has stored meanwhile, unless a text of this one still waits: she would go on from the old one. */
+  renew({ studentId, monthKey, content, updatedAt }: AiResult): void {
+    const { key, status, savedAt = "" } = this.#state;
+    if (studentId !== key?.studentId || monthKey !== key.monthKey) return;
+    if ((status !== "idle" && status !== "saved") || updatedAt <= savedAt || !content.trim()) return;
+    this.#stored = content;
+    this.#show({ text: content, hasSaved: true, savedAt: updatedAt });
+  }
+
   /** Saves an edit that still waits. */
   flush(): void {
     clearTimeout(this.#timer);
@@ -179,15 +194,15 @@ export class AnalysisDraftStore {
 
   async #save(key: AnalysisDraftKey, text: string, at: string): Promise<void> {
     try {
-      const { updatedAt } = await this.#storage.save(key, text);
+      const { content, updatedAt } = await this.#storage.save(key, text, at);
       this.#forget(key, at);
       const copy = readCopy(key);
       // Of a newer text, which now goes on from this one.
-      if (copy) unsavedCopies.keep(idOf(key), { ...copy, began: text });
+      if (copy) unsavedCopies.keep(idOf(key), { ...copy, began: content });
       if (!this.#isOpen(key)) return;
-      this.#stored = text;
+      this.#stored = content;
       const isLatest = !this.#waiting && this.#state.text === text;
-      this.#show({ hasSaved: true, savedAt: updatedAt, ...(isLatest && { status: "saved" }) });
+      this.#show({ hasSaved: true, savedAt: updatedAt, ...(isLatest && { text: content, status: "saved" }) });
     } catch (failure) {
       this.#refused.set(idOf(key), text);
       // Where nothing may be written, the next start would only be refused again.

@@ -97,6 +97,24 @@ test("an analysis is written, stored without strangers, edited and found again",
   expect(await stored()).toBe("متن خودم");
 });
 
+test("what another tab or device stores shows at once, and an older text of this tab doesn't take its place", async () => {
+  await store("یک");
+  open();
+  await expect.element(text("یک")).toBeVisible();
+  fixClock(`${TODAY}T08:06:00+03:30`);
+  await store("یک و دو");
+  await expect.element(text("یک و دو")).toBeVisible();
+  await button("ویرایش").click();
+  const field = page.getByRole("textbox", { name: "متن تحلیل" });
+  await userEvent.fill(field, "دو");
+  fixClock(`${TODAY}T08:07:00+03:30`);
+  await store("سه");
+  await expect.element(field).toHaveValue("سه");
+  expect(await stored()).toBe("سه");
+  await userEvent.fill(field, "چهار");
+  await until(async () => expect(await stored()).toBe("چهار"));
+});
+
 test("a failed request leaves the stored text and shows its error only under its month", async () => {
   await store("متن قدیمی");
   await store("متن مهر", "1405-07");
@@ -137,15 +155,13 @@ test("an edit that can't be stored waits under its month until it can", async ()
 
 test("what can't be read is never taken for nothing", async () => {
   await store("متن قدیمی");
-  const read = vi
-    .spyOn(repositories.aiResult, "getLatestByStudentAndMonth")
-    .mockRejectedValueOnce(new Error());
+  const read = vi.spyOn(repositories.aiResult, "getLatestByStudentAndMonth").mockRejectedValue(new Error());
   open();
   await expect.element(text("خطا در بارگذاری اطلاعات")).toBeVisible();
   expect(button("تحلیل این ماه با AI").query()).toBeNull();
+  read.mockRestore();
   await button("دوباره").click();
   await expect.element(text("متن قدیمی")).toBeVisible();
-  read.mockRestore();
 });
 
 test("without consent nothing leaves the phone until she gives it", async () => {

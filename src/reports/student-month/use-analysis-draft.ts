@@ -1,5 +1,6 @@
 import { useEffect, useSyncExternalStore } from "react";
 import { onPageHidden } from "@/platform/visibility";
+import { useLiveQuery } from "@/shell/use-live-query";
 import { repositories } from "@/store/repositories/repositories";
 import {
   type AnalysisDraftKey,
@@ -10,10 +11,16 @@ import {
   isSameDraft,
 } from "./analysis-draft-store";
 
+const analysisOf = (studentId = "", monthKey = "") =>
+  repositories.aiResult.getLatestByStudentAndMonth(studentId, monthKey);
+
 const monthlyAnalysisStorage: AnalysisStorage = {
-  load: ({ studentId, monthKey }) => repositories.aiResult.getLatestByStudentAndMonth(studentId, monthKey),
-  save: ({ classroomId, studentId, monthKey }, content) =>
-    repositories.aiResult.create({ classroomId, studentId, type: "monthly_summary", content, monthKey }),
+  load: ({ studentId, monthKey }) => analysisOf(studentId, monthKey),
+  save: ({ classroomId, studentId, monthKey }, content, typedAt) =>
+    repositories.aiResult.create(
+      { classroomId, studentId, type: "monthly_summary", content, monthKey },
+      typedAt,
+    ),
 };
 
 /** One for all pages: a text that is still being written or saved outlives the page that it was asked on. */
@@ -39,5 +46,10 @@ export function useAnalysisDraft(key: AnalysisDraftKey | undefined): AnalysisDra
   }, []);
 
   const state = useSyncExternalStore(analysisDraftStore.subscribe, analysisDraftStore.getSnapshot);
+  const { data: stored } = useLiveQuery(analysisOf, [studentId, monthKey]);
+  useEffect(() => {
+    // What came while she was writing, or while the month was opened, is looked at again afterwards.
+    if (stored && state.status !== "loading") analysisDraftStore.renew(stored);
+  }, [stored, state.status]);
   return isSameDraft(state.key, key) ? state : { ...CLOSED_DRAFT, status: "loading" };
 }

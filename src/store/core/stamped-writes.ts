@@ -1,5 +1,5 @@
 import type { Table } from "dexie";
-import { createBaseEntity, NATURAL_KEY_FIELDS } from "./ids";
+import { createBaseEntity, NATURAL_KEY_FIELDS, now } from "./ids";
 import type { BaseEntity, SyncedEntity, SyncFields } from "./records";
 import { assertArchiveWritable, assertTeacherWriteAllowed, isSyncTable } from "./write-guards";
 
@@ -125,6 +125,25 @@ export async function putDeterministic(
     await table.put(stored);
     return stored;
   });
+}
+
+/** However late a slow tab stores a text, it doesn't take the place of one that was typed after it. */
+export function putTyped<T extends SyncedEntity>(
+  table: Table<T, string>,
+  id: string,
+  fields: RecordFields<T> & Pick<T, "updatedAt">,
+): Promise<T> {
+  return table.db.transaction("rw", table, async () => {
+    const stored = await table.get(id);
+    return stored && isBetween(stored.updatedAt, fields.updatedAt, now())
+      ? stored
+      : putDeterministic(table, id, fields);
+  });
+}
+
+/** A moment that is still to come was written by a wrong clock, and tells nothing. */
+function isBetween(moment: string, start: string, end: string): boolean {
+  return Date.parse(start) < Date.parse(moment) && Date.parse(moment) <= Date.parse(end);
 }
 
 /** The same for many rows, by their ids. */

@@ -1,7 +1,7 @@
 import { db } from "@/store/core/db";
 import { aiResultId, isLive, now } from "@/store/core/ids";
 import type { AiResult, AiResultType } from "@/store/core/records";
-import { putDeterministic, putStamped, type RecordFields } from "@/store/core/stamped-writes";
+import { putStamped, putTyped, type RecordFields } from "@/store/core/stamped-writes";
 import { createId } from "@/store/rules/create-id";
 import { liveRows } from "./base-repository";
 
@@ -10,10 +10,10 @@ export class DexieAiResultRepository {
   private readonly table = db.aiResults;
 
   /** Replaces the earlier text for the same month or subject. */
-  create(input: RecordFields<AiResult>): Promise<AiResult> {
+  create(input: RecordFields<AiResult>, typedAt = now()): Promise<AiResult> {
     const { classroomId, studentId, type, content, monthKey, subjectId } = input;
-    const fields = { classroomId, studentId, type, content, monthKey, subjectId };
-    return putDeterministic(this.table, aiResultId(fields) ?? createId(), fields);
+    const fields = { classroomId, studentId, type, content, monthKey, subjectId, updatedAt: typedAt };
+    return putTyped(this.table, aiResultId(fields) ?? createId(), fields);
   }
 
   async getByStudent(studentId: string, type: AiResultType): Promise<AiResult[]> {
