@@ -143,6 +143,21 @@ test("a refused lesson's error goes once another is recorded, which it would see
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
 });
 
+test("a refused lesson's error goes once another record is taken back", async () => {
+  const { id } = await classroomOf();
+  await seedTopics(5, PERSIAN, ["یلدا"]);
+  await seedTopics(5, MATH, ["کسر"]);
+  await teachingService.recordLesson({ classroomId: id, subjectId: MATH, lessonContentIds: ["کسر"] });
+  open();
+  vi.spyOn(teachingService, "recordLesson").mockRejectedValueOnce(new Error("full"));
+  await cardOf(PERSIAN).getByRole("button", { name: "ثبت تدریس" }).click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("خطا در ثبت تدریس");
+  await page.getByRole("button", { name: "ریاضی" }).first().click();
+  await button("بازگشت این جلسه").click();
+  await button("بله، برگردان").click();
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+});
+
 test("the subject of the address doesn't pull its card back under the thumb", async () => {
   await classroomOf();
   await seedTopics(5, PERSIAN, ["خنده‌ی گل", "یلدا"]);

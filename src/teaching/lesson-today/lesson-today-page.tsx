@@ -27,6 +27,11 @@ const loadEndOfDay = () => import("./end-of-day-sheet").then((module) => module.
 const loadHomework = () =>
   import("@/assessment/homework/homework-suggestion-sheet").then((module) => module.HomeworkSuggestionSheet);
 
+type LessonWrites = Readonly<Record<string, LessonWrite | undefined>>;
+
+const runningOf = (writes: LessonWrites): LessonWrites =>
+  Object.fromEntries(Object.entries(writes).filter(([, write]) => write?.isBusy));
+
 interface HomeworkOffers {
   isOpen: boolean;
   lessons: readonly DayLesson[];
@@ -42,16 +47,13 @@ export function LessonTodayPage() {
 function TeachingDay({ classroom }: { classroom: Classroom }) {
   const { day, error: loadError, records } = useTeachingDay(classroom);
   const undo = useWrite();
-  const [lessonWrites, setLessonWrites] = useState<Readonly<Record<string, LessonWrite | undefined>>>({});
+  const [lessonWrites, setLessonWrites] = useState<LessonWrites>({});
   const { clearError } = undo;
   const tellWrite = useCallback(
     (subjectId: string, write?: LessonWrite) => {
       // Once something is being stored, the errors of others are old.
       if (write?.isBusy) clearError();
-      setLessonWrites((writes) => {
-        const running = Object.entries(writes).filter(([, other]) => other?.isBusy);
-        return { ...(write?.isBusy ? Object.fromEntries(running) : writes), [subjectId]: write };
-      });
+      setLessonWrites((writes) => ({ ...(write?.isBusy ? runningOf(writes) : writes), [subjectId]: write }));
     },
     [clearError],
   );
@@ -86,6 +88,7 @@ function TeachingDay({ classroom }: { classroom: Classroom }) {
   }
 
   function takeBack({ recordId, ownHomeworkIds }: TeachingReviewSession): Promise<boolean> {
+    setLessonWrites(runningOf);
     return undo.run(
       () => teachingService.deleteRecordById(recordId, ownHomeworkIds),
       () => "خطا در لغو ثبت تدریس",
