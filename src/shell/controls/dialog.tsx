@@ -44,7 +44,7 @@ export function DialogDescription({ className, ...rest }: ComponentProps<typeof 
     <Primitive.Description
       data-slot="dialog-description"
       {...rest}
-      className={cn("text-muted-foreground text-sm [&_a]:underline", className)}
+      className={cn("wrap-anywhere text-muted-foreground text-sm [&_a]:underline", className)}
     />
   );
 }

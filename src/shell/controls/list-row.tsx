@@ -23,10 +23,12 @@ export function ListRow(props: ListRowProps) {
   const isPressable = href !== undefined || onClick !== undefined;
   const isFold = isOpen !== undefined;
   const words = (
-    <span className="wrap-break-word grid flex-1 grid-cols-[minmax(min-content,1fr)]">
-      <span className="font-semibold leading-relaxed">{title}</span>
+    <span className="wrap-break-word min-w-0 flex-1">
+      <span className="block font-semibold leading-relaxed">{title}</span>
       {detail && (
-        <span className="wrap-anywhere whitespace-pre-line text-muted-foreground text-xs">{detail}</span>
+        <span className="wrap-anywhere block whitespace-pre-line text-muted-foreground text-xs">
+          {detail}
+        </span>
       )}
     </span>
   );

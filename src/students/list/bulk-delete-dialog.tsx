@@ -26,7 +26,7 @@ export function BulkDeleteDialog({ open, students, isLoading, onConfirm, onClose
           <DialogTitle>حذف {count} دانش‌آموز</DialogTitle>
           <DialogDescription>این عملیات قابل بازگشت است از طریق پشتیبان‌گیری.</DialogDescription>
         </DialogHeader>
-        <ul className="grid">
+        <ul className="wrap-anywhere grid">
           {students.slice(0, SHOWN_NAMES).map((student) => (
             <li key={student.id}>{fullNameOf(student)}</li>
           ))}

@@ -85,9 +85,9 @@ interface MeetingCardProps {
 function MeetingCard({ meeting, isOverdue, onDelete }: MeetingCardProps) {
   const { topic, outcome, date, followUp, followUpDate, studentNames } = meeting;
   return (
-    <li className="card grid gap-2 p-4">
+    <li className="card wrap-anywhere grid gap-2 p-4">
       <div className="flex items-start gap-2">
-        <h3 className="wrap-anywhere flex-1 font-bold">{topic}</h3>
+        <h3 className="flex-1 font-bold">{topic}</h3>
         <Button variant="ghost" size="icon" className="-m-2" aria-label="حذف جلسه" onClick={onDelete}>
           <Trash2 className="text-muted-foreground" />
         </Button>
@@ -95,8 +95,8 @@ function MeetingCard({ meeting, isOverdue, onDelete }: MeetingCardProps) {
       {studentNames.length > 0 && (
         <p className="badge cat-ocean justify-self-start whitespace-normal">{studentNames.join("، ")}</p>
       )}
-      <p className="wrap-anywhere whitespace-pre-wrap">{outcome}</p>
-      <footer className="wrap-anywhere flex flex-wrap items-center gap-x-4 gap-y-1.5 text-muted-foreground text-sm">
+      <p className="whitespace-pre-wrap">{outcome}</p>
+      <footer className="flex flex-wrap items-center gap-x-4 gap-y-1.5 text-muted-foreground text-sm">
         <span className="flex items-center gap-1.5">
           <CalendarDays aria-hidden className="size-4" />
           {formatDateShort(date)}

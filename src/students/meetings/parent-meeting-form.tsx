@@ -109,7 +109,7 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone }: ParentMe
                 type="button"
                 aria-pressed={selected.includes(student.id)}
                 onClick={() => setSelected(toggled(selected, student.id))}
-                className="chip press touch-area"
+                className="chip press touch-area wrap-anywhere"
               >
                 {fullNameOf(student)}
               </button>

@@ -67,7 +67,7 @@ function Strip({ icon: Icon, tone, children }: { icon: LucideIcon; tone: string;
   return (
     <p className="flex items-start gap-2.5 px-2 py-2 font-medium text-sm">
       <Icon aria-hidden className={tone} />
-      <span>{children}</span>
+      <span className="wrap-anywhere min-w-0">{children}</span>
     </p>
   );
 }

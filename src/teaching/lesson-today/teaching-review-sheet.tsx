@@ -54,7 +54,7 @@ function Sessions({ entry, isUndoing, onUndo }: SessionsProps) {
             )}
           </header>
           {session.topics.length > 0 ? (
-            <ul className="grid list-disc gap-1 ps-5">
+            <ul className="wrap-anywhere grid list-disc gap-1 ps-5">
               {session.topics.map((topic) => (
                 <li key={topic}>{toPersianDigits(topic)}</li>
               ))}
