@@ -1,7 +1,7 @@
 import { bringIntoView } from "@/shell/controls/bring-into-view";
 import { Button } from "@/shell/controls/button";
 import type { SkipKind } from "@/store/core/records";
-import { toPersianDigits } from "@/store/rules/digits";
+import { toPersianDigits, toPersianText } from "@/store/rules/digits";
 
 interface AheadQuestionProps {
   topic: string;
@@ -18,10 +18,12 @@ export function AheadQuestion({ topic, count, isBusy, onAnswer, onCancel }: Ahea
     <section
       ref={bringIntoView}
       aria-label="این مبحث جلوتر از برنامه است"
-      className="grid gap-3 rounded-md bg-muted p-4"
+      className="wrap-anywhere grid gap-3 rounded-md bg-muted p-4"
     >
       <h4 className="font-bold">این مبحث جلوتر از برنامه است</h4>
-      <p className="text-sm">مبحث «{topic}» را ثبت می‌کنی؛ جلساتِ قبل از آن چه اتفاقی برایشان بیفتد؟</p>
+      <p className="text-sm">
+        مبحث «{toPersianText(topic)}» را ثبت می‌کنی؛ جلساتِ قبل از آن چه اتفاقی برایشان بیفتد؟
+      </p>
       <p className="text-muted-foreground text-sm">
         {toPersianDigits(count)} مبحث تدریس‌نشده و ردنشده پیش از این مبحث است — تصمیمت روی همه‌شان یکجا اعمال
         می‌شود.

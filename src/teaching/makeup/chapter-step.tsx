@@ -46,7 +46,7 @@ export function ChapterStep({ classroomId, subject, lastChapter, onBack, onChoos
       <ul className="grid grid-cols-3 gap-2 empty:hidden">
         {chapters.data?.map((chapter) => (
           <li key={chapter} className="grid">
-            <Button variant="secondary" onClick={() => onChoose(chapter)}>
+            <Button variant="secondary" className="px-1" onClick={() => onChoose(chapter)}>
               {chapterName(chapter)}
             </Button>
           </li>
