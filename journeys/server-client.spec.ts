@@ -30,7 +30,7 @@ test("a phone number joins two devices, and each can sign the other out", async 
   const phone = newPhone();
   const signIn = async (client: Client) => {
     await client.evaluate(({ authService }, number) => authService.requestCode(number), phone);
-    const code = (await sentCodes(server)).findLast((sms) => sms.phone === phone)?.code ?? "";
+    const code = (await sentCodes(server)).filter((sms) => sms.phone === phone).at(-1)?.code ?? "";
     return client.evaluate(({ authService }, [number, text]) => authService.verifyCode(number, text), [
       phone,
       code,

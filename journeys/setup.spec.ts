@@ -110,7 +110,7 @@ test("a secondary teacher signs in, chooses the own subjects and fills in the ow
   await press(page, "ارسال کد");
   const codeField = page.getByRole("textbox", { name: "کد تأیید" });
   await codeField.waitFor();
-  const sent = (await sentCodes(server)).findLast(({ phone }) => phone === "09123450001");
+  const sent = (await sentCodes(server)).filter(({ phone }) => phone === "09123450001").at(-1);
   await codeField.fill(sent?.code ?? "");
   await press(page, "تأیید");
 

@@ -26,7 +26,7 @@ export async function askForCode(page: Page, number: string) {
 export async function enterCode(page: Page, server: Server, number: string) {
   const code = page.getByRole("textbox", { name: "کد تأیید" });
   await code.waitFor();
-  await code.fill((await sentCodes(server)).findLast((sms) => sms.phone === number)?.code ?? "");
+  await code.fill((await sentCodes(server)).filter((sms) => sms.phone === number).at(-1)?.code ?? "");
   await press(page, "تأیید");
 }
 

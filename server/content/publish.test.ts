@@ -169,7 +169,7 @@ test("the server's own syllabus has every subject of a primary class in all mont
       const months = [...new Set(own.map(({ section }) => section))];
       expect(months, `grade ${grade}, ${name}`).toEqual([1, 2, 3, 4, 5, 6, 7, 8]);
       const chapters = own.map(({ chapterNumber }) => chapterNumber);
-      expect(chapters, `grade ${grade}, ${name}`).toEqual(chapters.toSorted((a, b) => a - b));
+      expect(chapters, `grade ${grade}, ${name}`).toEqual([...chapters].sort((a, b) => a - b));
     }
   }
 });

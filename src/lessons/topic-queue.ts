@@ -52,7 +52,10 @@ export function adjacentChapterIndex(
   }
   if (chapter === 1 && index === first) return -1;
   if (chapter === 1 && index === last) return first;
-  return chapters.findLastIndex((other, place) => place < index && other < chapter);
+  return chapters
+    .slice(0, index)
+    .map((other) => other < chapter)
+    .lastIndexOf(true);
 }
 
 /** The pending topics that teaching a later one would pass over. */

@@ -103,7 +103,7 @@ function judgePart(
 /** What stood there at that sequence; undefined when that is longer ago than remembered. */
 function hashAt(past: LessonPart["past"], seq: number): string | undefined {
   if (seq === 0) return NONE;
-  const state = past.findLast(([since]) => since <= seq);
+  const state = past.filter(([since]) => since <= seq).at(-1);
   return state ? state[1] : past.length < KEPT_STATES ? NONE : undefined;
 }
 

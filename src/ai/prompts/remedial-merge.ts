@@ -47,7 +47,9 @@ export function fitRemedialMerge(input: RemedialMergeInput): FitResult<RemedialM
 const dropLastObjectives: DropStep<RemedialMergeInput> = {
   label: "اهداف مبحث (از آخر)",
   apply(input) {
-    const last = topicsOf(input).findLast(({ objectives }) => objectives.length);
+    const last = topicsOf(input)
+      .filter(({ objectives }) => objectives.length)
+      .at(-1);
     return last && changeTopics(input, (topic) => (topic === last ? { ...topic, objectives: [] } : topic));
   },
 };

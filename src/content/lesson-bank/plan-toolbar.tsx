@@ -76,7 +76,7 @@ function Tool({ Icon, label, isEnabled = true, isMirrored, onClick }: ToolProps)
       onClick={onClick}
       className="w-10 flex-none"
     >
-      <Icon className={isMirrored ? "-scale-x-100" : undefined} />
+      <Icon className={isMirrored ? "transform-[scaleX(-1)]" : undefined} />
     </Button>
   );
 }

@@ -67,7 +67,7 @@ test("a subject recorded on a day has held the periods of that day, with one rec
     ["ریاضی", 2, 2, 5],
   ]);
   expect([teaching.recorded, teaching.planned]).toEqual([6, 6]);
-  expect(monthData.lessonsBySubject.map(({ count }) => count).toSorted()).toEqual([2, 4]);
+  expect(monthData.lessonsBySubject.map(({ count }) => count).sort()).toEqual([2, 4]);
 });
 
 test("periods are planned on school days up to today, odd and even weeks apart", async () => {
@@ -174,7 +174,7 @@ test("only a class marked out of 20 has scores", async () => {
     histogram: [0, 0, 0, 0, 1, 0],
     unscored: 1,
   });
-  expect(scored.monthData.questionsBySubject[0]?.scores?.toSorted()).toEqual([18.25, null]);
+  expect(scored.monthData.questionsBySubject[0]?.scores?.sort()).toEqual([18.25, null]);
 
   const primary = await seedClass(1, { grade: 5 });
   await primary.question(0, "veryGood", "2026-11-02", 18.25);

@@ -34,7 +34,7 @@ export function monthDataOf(
     negative: inWeek(negative, week),
     absent: inWeek(absent, week),
   }));
-  const lastWeek = weeks.findLastIndex((week) => week.positive || week.negative || week.absent);
+  const lastWeek = weeks.map((week) => week.positive + week.negative + week.absent > 0).lastIndexOf(true);
   const resultsByExam = groupBy(results, ({ examId }) => examId);
 
   return {

@@ -80,7 +80,12 @@ function ClassroomChips({ classrooms, shownId, onChoose }: ClassroomChipsProps) 
       className="chip-row -mx-(--gutter) px-(--gutter) py-1 lg:-mx-1 lg:px-1"
     >
       {classrooms.map(({ id, name }) => (
-        <label key={id} data-strip-chip={id} className="chip press touch-area flex-none">
+        <label
+          key={id}
+          data-strip-chip={id}
+          data-chosen={id === shownId}
+          className="chip press touch-area flex-none"
+        >
           <input
             type="radio"
             name="report-classroom"

@@ -152,7 +152,7 @@ test.each(DETERMINISTIC_ID_TABLES)("%s: no order of rows loses one or leaves two
       expect(new Set(after.map((row) => row.id)).size).toBe(after.length);
       expect(new Set(after.map((row) => row.origin)).size).toBe(rows.length);
       const byId = (a: PlannedRow, b: PlannedRow) => (a.id < b.id ? -1 : 1);
-      expect(apply(rows.toReversed()).sort(byId)).toEqual(after.toSorted(byId));
+      expect(apply([...rows].reverse()).sort(byId)).toEqual([...after].sort(byId));
       const again = planDeterministicIds(table, after, options);
       expect(again.stats).toMatchObject({ moved: 0, merged: 0, displaced: 0 });
       expect(again).toMatchObject({ rewrite: null, put: [] });

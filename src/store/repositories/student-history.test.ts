@@ -133,7 +133,7 @@ test("a history moves to the other row, but for what that row already has", asyn
   });
   expect((await parentMeeting.getByStudent(to.id))[0]?.studentIds).toEqual([other.id, to.id]);
   const assigned = (await db.homework.toArray()).map((row) => row.assignedStudentIds);
-  expect(assigned.toSorted((a, b) => a.length - b.length)).toEqual([[], [to.id], [to.id]]);
+  expect(assigned.sort((a, b) => a.length - b.length)).toEqual([[], [to.id], [to.id]]);
   expect(await studentHistory.counts(to.id)).toMatchObject({ attendance: 2, examResults: 2, aiResults: 2 });
 });
 

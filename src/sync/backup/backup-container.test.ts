@@ -51,7 +51,7 @@ test("what can't be read is no compressed half", async () => {
 });
 
 const withByte = (place: number, value: number) => (bytes: Uint8Array<ArrayBuffer>) =>
-  bytes.with(place, value);
+  bytes.map((byte, at) => (at === place ? value : byte));
 const cutTo = (length: number) => (bytes: Uint8Array<ArrayBuffer>) => bytes.slice(0, length);
 
 test.each([

@@ -80,7 +80,7 @@ function laterThan(deeds: readonly Deed[], text: string | undefined): Deed | und
   // A deletion needn't take along a text that was never seen where anything was replaced.
   if (last?.text === null && text !== undefined && !deeds.some(({ seen }) => seen === text)) return undefined;
   // A text that she hasn't written is the one from before her first edit.
-  const standing = deeds.findLast((deed) => deed.text === (text ?? null));
+  const standing = deeds.filter((deed) => deed.text === (text ?? null)).at(-1);
   return last && last.time - (standing?.time ?? 0) >= TOO_CLOSE_MS ? last : undefined;
 }
 

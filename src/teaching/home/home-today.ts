@@ -46,7 +46,7 @@ export function readHomeLessons(
 
     const lessons = periods.map(({ id, subjectId, lessonOrder }, place): HomeLesson => {
       const isOfSubject = (row: { subjectId: string }) => row.subjectId === subjectId;
-      const lessonRecord = records.findLast(isOfSubject);
+      const lessonRecord = records.filter(isOfSubject).at(-1);
       return {
         scheduleId: id,
         subjectId,

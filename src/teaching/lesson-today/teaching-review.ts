@@ -57,7 +57,7 @@ async function readEntries(classroomId: string, date: string): Promise<TeachingR
       subjectId,
       subjectName: subjects[place]?.name || "درس",
       homeworkIds: [...new Set(sessions.flatMap((session) => session.homeworkIds))],
-      recordedAt: sessions.findLast((session) => session.recordedAt)?.recordedAt ?? "",
+      recordedAt: sessions.filter((session) => session.recordedAt).at(-1)?.recordedAt ?? "",
       sessions,
     };
   });

@@ -22,6 +22,7 @@ export function PdfTemplateCard({
   const Card = onChoose ? "label" : "div";
   return (
     <Card
+      data-chosen={isChosen}
       className={cn(
         "option relative flex items-center gap-3 p-2 has-focus-visible:outline-3 has-focus-visible:outline-ring",
         onChoose && "press",

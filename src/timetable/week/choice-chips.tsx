@@ -21,6 +21,7 @@ export function ChoiceChips<Id extends string | number>(props: ChoiceChipsProps<
         {options.map((option) => (
           <label
             key={option.id}
+            data-chosen={option.id === value}
             className="chip press touch-area isolate cursor-pointer has-focus-visible:outline-3 has-focus-visible:outline-ring has-focus-visible:outline-offset-2"
           >
             <input

@@ -60,7 +60,7 @@ function DayGrid({ month, today, selected, onSelect }: DayGridProps) {
           {(holiday || occasions.length > 0) && (
             <Dot
               className={cn(
-                "absolute bottom-1 left-1/2 size-1.25 -translate-x-1/2",
+                "absolute bottom-1 left-[calc(50%-2.5px)] size-1.25",
                 holiday ? "bg-destructive" : "bg-warning-mark",
               )}
             />
