@@ -120,6 +120,17 @@ test.each(["new", "merge"] as const)(
   },
 );
 
+test("nor before the other device's classroom has arrived here as the school's", async () => {
+  const own = await seedClassroom();
+  await seedStudents(own, 1, { firstName: "زهرا", lastName: "احمدی" });
+  const before = await db.students.toArray();
+  school.offer.status = "accepted";
+  school.link(own.id);
+  writePending({ offerId: "offer", mode: "new", pairs: [] });
+  expect(await resumeIfPending(await offered())).toEqual({ kind: "elsewhere" });
+  expect(await db.students.toArray()).toEqual(before);
+});
+
 test("when the answer to an acceptance gets lost, the class still arrives", async () => {
   const offer = await offered();
   school.server.answer("POST /organization/offers/offer/accept", () => {

@@ -167,9 +167,11 @@ async function send(offer: SchoolOffer, pending: PendingAccept): Promise<AcceptO
  * the school's already.
  */
 async function isOutdated({ mode, classroomId }: PendingAccept, link: SchoolLink): Promise<boolean> {
+  if (mode === "merge") return classroomId !== undefined && classroomId !== link.classroomRecordId;
   const linked = await repositories.classroom.getById(link.classroomRecordId);
-  if (!linked || classroomSchoolLinkOf(linked)?.linkId !== link.linkId) return false;
-  if (mode === "merge") return classroomId !== undefined && classroomId !== linked.id;
+  if (!linked) return false;
+  // A classroom of hers that doesn't know of the school yet: the rest is still on its way from the other device.
+  if (classroomSchoolLinkOf(linked)?.linkId !== link.linkId) return true;
   const students = await repositories.student.getByClassroomId(linked.id);
   return students.some((student) => studentSchoolLinkOf(student) && !isFromSchool(student));
 }
