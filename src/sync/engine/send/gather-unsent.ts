@@ -33,7 +33,6 @@ export async function gatherUnsent({ db, now, limits, epoch }: PushContext): Pro
     limits,
     // The first sign-in raises the epoch to 1, and takes no sequences away.
     hasForgottenSeqs: epoch > 1,
-    tellsUntouched: true,
   };
 }
 

@@ -3,6 +3,7 @@ import { getSyncStatus } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
 import type { Classroom, Student } from "@/store/core/records";
 import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
+import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { seedAttendance, seedClassroom, seedStudents, seedTimetable } from "@/testing/seed";
@@ -110,6 +111,27 @@ test("a restored backup replaces what the server got after it was made", async (
   await db.students.update(students[1]?.id ?? "", { deletedAt: "2026-11-09T08:00:00.000Z" });
   expect(await upload({ epoch: 4 })).toMatchObject({ ok: true, stats: { applied: 40, lost: 0 } });
   expect(server.rows.find((stored) => stored.id === id)).toMatchObject({ deleted: false });
+});
+
+test("whoever was only left present here stays absent where another device has said so", async () => {
+  const [sara, zahra] = students;
+  if (!sara || !zahra) throw new Error("No students");
+  const day = { classroomId: classroom.id, date: "2026-11-09" };
+  await server.takeFromElsewhere({
+    entity: "attendanceDay",
+    id: `ad_${day.classroomId}_${day.date}`,
+    op: "patch",
+    baseSeq: 0,
+    payload: day,
+    entries: { [sara.id]: { status: "absent", editedAt: "2026-11-09T07:00:00.000Z" } },
+  });
+  await repositories.attendance.bulkSave([
+    { ...day, studentId: sara.id, status: "present" },
+    { ...day, studentId: zahra.id, status: "absent" },
+  ]);
+  await upload();
+  const marks = await repositories.attendance.getByDate(day.classroomId, day.date);
+  expect(marks.map(({ status }) => status)).toEqual(["absent", "absent"]);
 });
 
 const row = (fields: object): SyncedRow => ({ id: "r1", deletedAt: null, ...fields });

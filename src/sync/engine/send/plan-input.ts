@@ -22,8 +22,6 @@ export interface PlanInput {
    * from then on a deleted row without one may well live there, and its deletion has to travel.
    */
   hasForgottenSeqs: boolean;
-  /** Whether the server is told which students were only left present. Rows that go up for the first time may be old. */
-  tellsUntouched?: boolean;
   /** Set for the upload of a restored backup, whose rows count as edited then at the earliest. */
   restoredAt?: string;
 }

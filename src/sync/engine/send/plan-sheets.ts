@@ -87,7 +87,7 @@ function planPatch(
 function entryOf(table: SheetTable, studentId: string, rows: Rows, input: PlanInput): StudentEntry {
   const chosen = representative(rows);
   const time = { editedAt: editedAt(chosen, input) };
-  const untouched = input.tellsUntouched && isUntouched(table, chosen) && { _untouched: true as const };
+  const untouched = isUntouched(table, chosen) && { _untouched: true as const };
   return {
     studentId,
     baseSeq: Math.max(...rows.map((row) => seqOf(row) ?? 0)),
@@ -96,11 +96,13 @@ function entryOf(table: SheetTable, studentId: string, rows: Rows, input: PlanIn
   };
 }
 
-/** The first roll call of a day gives a row to everybody, also to those of whom the teacher has said nothing. */
+/**
+ * The first roll call of a day gives a row to everybody, also to those of whom the teacher has said nothing. A row
+ * without `_dirty` has come from the server or a backup: there somebody may have said so.
+ */
 function isUntouched(table: SheetTable, row: SyncedRow): boolean {
-  return (
-    table === "attendance" && row.status === "present" && versionOf(row) === 1 && seqOf(row) === undefined
-  );
+  const isNew = row._dirty === 1 && versionOf(row) === 1 && seqOf(row) === undefined;
+  return table === "attendance" && row.status === "present" && isNew;
 }
 
 /** Null for a sheet that the server would not know how to keep. */
