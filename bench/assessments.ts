@@ -28,9 +28,9 @@ export async function timeToAssess(browser: BrowserContext, origin: string): Pro
 
   await goTo(page, "/exam/new?chapter=1");
   const table = await stopwatch(page, {
-    act: () => page.getByRole("button", { name: "جدول انتظارات", exact: true }).click(),
+    act: () => page.getByRole("radio", { name: "جدول انتظارات" }).click(),
     until: "main ol > li.card:nth-child(40)",
-    undo: () => page.getByRole("button", { name: "سطح کلی", exact: true }).click(),
+    undo: () => page.getByRole("radio", { name: "سطح کلی" }).click(),
   });
   await page.close();
   return { questions, level, table };

@@ -1,5 +1,5 @@
 import { expect, test } from "./journey";
-import { press } from "./wizard";
+import { choose, press } from "./wizard";
 
 test("a class deleted by mistake is back with a tap, and its pupils move into the next grade", async ({
   page,
@@ -20,7 +20,7 @@ test("a class deleted by mistake is back with a tap, and its pupils move into th
   await expect(page.getByRole("heading", { name: "اطلاعات کلاس" })).toBeVisible();
 
   await page.getByRole("link", { name: "شروع سال تحصیلی تازه" }).click();
-  await press(page, "ارتقا به پنجم");
+  await choose(page, "ارتقا به پنجم");
   await press(page, "ادامه");
   await press(page, "مرور");
   await page.getByRole("button", { name: /^شروع سال/ }).click();

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
 import { test as base, expect, operate, type Server } from "./journey";
-import { newPhoneNumber, press, signIn } from "./wizard";
+import { choose, newPhoneNumber, press, signIn } from "./wizard";
 
 /** The office of a school with one class, whose whole-class teacher has this number. `send` hands in its list of students. */
 const test = base.extend<{ number: string; send: (students: string) => Promise<string> }>({
@@ -32,7 +32,7 @@ async function joinSchool(page: Page, server: Server, number: string) {
   await press(page, "شروع راه‌اندازی");
   await signIn(page, server, number);
   await page.getByRole("textbox", { name: "نام و نام خانوادگی" }).fill("سارا کریمی");
-  await press(page, "خانم");
+  await choose(page, "خانم");
   await press(page, "ادامه");
   await press(page, "کلاسم را از مدرسه می‌گیرم");
   await press(page, "ادامه، بدون ساخت کلاس");

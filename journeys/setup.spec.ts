@@ -2,7 +2,7 @@ import { readdir, readFile } from "node:fs/promises";
 import type { Locator, Request } from "@playwright/test";
 import { expect, sentCodes, test } from "./journey";
 import { tabTo } from "./keyboard";
-import { press, setUpThirdGrade } from "./wizard";
+import { choose, press, setUpThirdGrade } from "./wizard";
 
 test("a primary teacher comes from a fresh browser to a class, and an abandoned wizard has written nothing", async ({
   page,
@@ -66,7 +66,8 @@ test("without a mouse every step goes on with its first field, and so does the h
   await pressKey("فعلاً بدون حساب ادامه می‌دهم");
   await goOnTo(field("نام و نام خانوادگی"));
   await page.keyboard.type("سارا کریمی");
-  await pressKey("خانم");
+  await tabTo(page, page.getByRole("radio", { name: "خانم" }));
+  await page.keyboard.press("Space");
   await pressKey("ادامه");
   await goOnTo(field("نام کلاس"));
   await pressKey("سوم");
@@ -115,12 +116,12 @@ test("a secondary teacher signs in, chooses the own subjects and fills in the ow
   await press(page, "تأیید");
 
   await page.getByRole("textbox", { name: "نام و نام خانوادگی" }).fill("رضا احمدی");
-  await press(page, "آقا");
+  await choose(page, "آقا");
   await press(page, "ادامه");
   await press(page, "دهم");
   await press(page, "ادامه");
   await expect(page.getByText("رشته را انتخاب کن", { exact: true })).toBeVisible();
-  await press(page, "ریاضی و فیزیک");
+  await choose(page, "ریاضی و فیزیک");
   await page.getByRole("button", { name: /^فیزیک/ }).click();
   await press(page, "ادامه");
   await page.getByRole("button", { name: /^شنبه، زنگ ۱/ }).click();

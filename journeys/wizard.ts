@@ -7,6 +7,11 @@ export function press(page: Page, name: string): Promise<void> {
   return page.getByRole("button", { name, exact: true }).and(page.locator(":not([aria-busy])")).click();
 }
 
+/** One of a few, of which one is chosen. */
+export function choose(page: Page, name: string): Promise<void> {
+  return page.getByRole("radio", { name, exact: true }).check();
+}
+
 /** One that no other journey uses. */
 export const newPhoneNumber = () => `09${String(randomInt(1_000_000_000)).padStart(9, "0")}`;
 
@@ -46,7 +51,7 @@ export async function setUpClass(
   await press(page, "شروع راه‌اندازی");
   await passAccountStep();
   await page.getByRole("textbox", { name: "نام و نام خانوادگی" }).fill("سارا کریمی");
-  await press(page, "خانم");
+  await choose(page, "خانم");
   await press(page, "ادامه");
   await page.getByRole("textbox", { name: "نام کلاس" }).fill("مهربانی");
   await press(page, grade);

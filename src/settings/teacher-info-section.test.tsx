@@ -25,7 +25,7 @@ test("a name and a gender are corrected once both are right", async () => {
   await expect.element(page.getByText("نام نباید بیشتر از ۱۰۰ کاراکتر باشد")).toBeVisible();
 
   await name.fill("رضا امینی");
-  await button("آقا").click();
+  await page.getByRole("radio", { name: "آقا" }).click();
   await button("ذخیره").click();
   await expect.element(page.getByRole("status")).toHaveTextContent("اطلاعات معلم ذخیره شد");
   await expect.element(page.getByText("رضا امینی")).toBeVisible();
@@ -62,7 +62,7 @@ test("a form that stood open leaves the name that another device has corrected",
   await button("ویرایش").click();
   await expect.element(name).toHaveFocus();
   await repositories.teacher.patch({ fullName: "سارا امینی" });
-  await button("آقا").click();
+  await page.getByRole("radio", { name: "آقا" }).click();
   await button("ذخیره").click();
   await expect.element(page.getByRole("status")).toHaveTextContent("اطلاعات معلم ذخیره شد");
   expect(await repositories.teacher.getCurrent()).toMatchObject({ fullName: "سارا امینی", sex: "male" });

@@ -32,6 +32,7 @@ const open = () =>
     </div>,
   );
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const tableOfExpectations = page.getByRole("radio", { name: "جدول انتظارات" });
 const save = () => page.getByRole("button", { name: /^ذخیره نتایج/ });
 const words = (text: string) => page.getByText(text, { exact: true });
 const levelOf = (name: string, level: string) =>
@@ -89,7 +90,7 @@ test("only complete tables count, and give the level in their middle", async () 
     { topic: "دو", chapterNumber: 2, sessionObjectives: ["بگوید"] },
   ]);
   open();
-  await button("جدول انتظارات").click();
+  await tableOfExpectations.click();
   await expect.element(words("جدول انتظارات این درس خالی است")).toBeVisible();
   await choose("انتخاب فصل", "انتخاب همه");
   await rate("علی محمدی", "۱", "خوب");
@@ -151,10 +152,10 @@ test("art is assessed by activities, and another subject keeps the marks but not
   await seedTopics(5, "subj_g5_7", [{ topic: "چاپ با برگ", sessionObjectives: ["رنگ بسازد"] }]);
   open();
   await levelOf("علی محمدی", "خوب").click();
-  const choice = button("جدول انتظارات").element();
+  const choice = tableOfExpectations.element();
   await button("هنر").click();
   await expect.element(button("نقاشی")).toBeVisible();
-  await button("جدول انتظارات").click();
+  await tableOfExpectations.click();
   expect(choice.isConnected).toBe(true);
   await expect.element(words("هنوز فعالیتی انتخاب نکرده‌ای")).toBeVisible();
   await button("نقاشی").click();
@@ -179,7 +180,7 @@ test("out of 20 each result has its score, and a page left open over night means
   await score("علی محمدی").fill("0");
   await score("زهرا حسینی").fill("18");
   await score("زهرا حسینی").clear();
-  await expect.element(button("جدول انتظارات")).not.toBeInTheDocument();
+  await expect.element(tableOfExpectations).not.toBeInTheDocument();
   await save().click();
   await until(async () => expect(await db.exams.toArray()).toMatchObject([{ date: "2026-11-10" }]));
   expect(await db.examResults.toArray()).toMatchObject([{ score: 0, level: "needsEffort" }]);

@@ -123,7 +123,7 @@ test("a refused save keeps the words, a stray tap too, and the next opening star
   await save();
   await expect.element(page.getByText("انتخاب درس الزامی است")).toBeVisible();
   await expect.element(page.getByText("متن تکلیف باید حداقل ۲ کاراکتر باشد")).toBeVisible();
-  await button("علوم").click();
+  await page.getByRole("radio", { name: "علوم" }).click();
   await text().fill("  ");
   setReadOnlyMode(db.name, true);
   await save();

@@ -51,7 +51,7 @@ test("what she ticks and what she writes is stored with the subject's next lesso
     { topic: "کسر", homeworkSuggestions: [suggest("group", "بازی"), suggest("general", "صفحه ۱۲")] },
     { topic: "اعشار", homeworkSuggestions: [suggest("creative", "نقاشی"), suggest("group", " ")] },
   ]);
-  await expect.element(page.getByRole("button", { name: "دوشنبه ۱۸ آبان (روز برگزاری)" })).toBeVisible();
+  await expect.element(page.getByRole("radio", { name: "دوشنبه ۱۸ آبان (روز برگزاری)" })).toBeVisible();
   await expect.element(page.getByRole("heading", { name: "اعشار" })).toBeVisible();
   await expect.element(save()).toBeDisabled();
   await page.getByRole("button", { name: /بازی/ }).click();
@@ -71,11 +71,11 @@ test("what she ticks and what she writes is stored with the subject's next lesso
 
 test("a refused save leaves every choice, and can be tried again", async () => {
   const { onSkip, onCreated } = await offer([{ topic: "کسر", homeworkSuggestions: [] }], []);
-  await expect.element(page.getByRole("button", { name: "۱۷ آبان (روز کاری بعد)" })).toBeVisible();
+  await expect.element(page.getByRole("radio", { name: "۱۷ آبان (روز کاری بعد)" })).toBeVisible();
   await text().fill("   ");
   await expect.element(save()).toBeDisabled();
   await text().fill("تمرین ۳");
-  await page.getByRole("button", { name: "بدون مهلت" }).click();
+  await page.getByRole("radio", { name: "بدون مهلت" }).click();
   setReadOnlyMode(db.name, true);
   await save().click();
   await expect.element(page.getByRole("alert")).toBeVisible();

@@ -13,6 +13,7 @@ import { NewYearPage } from "./new-year-page";
 
 freshDatabase();
 const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
+const choose = (name: string) => page.getByRole("radio", { name, exact: true }).click();
 const card = (name: string) => page.getByRole("region", { name });
 
 function open(path = "/new-year") {
@@ -32,9 +33,7 @@ test("one class moves up without the pupil who leaves, another is archived, a th
   await seedClassroom({ name: "ششم", grade: 6, yearStart: 1404 });
   await seedClassroom({ name: "تازه", grade: 1, yearStart: 1405 });
   open();
-  await expect
-    .element(card("تازه").getByRole("button", { name: "فعلاً دست نزن" }))
-    .toHaveAttribute("aria-pressed", "true");
+  await expect.element(card("تازه").getByRole("radio", { name: "فعلاً دست نزن" })).toBeChecked();
   await press("ادامه");
 
   await expect.element(page.getByRole("textbox", { name: "نام کلاس تازه" })).toHaveValue("پنجم الف");
@@ -79,16 +78,16 @@ test("a class that moves into grade 10 needs a branch and the teacher's subjects
   // The branch is left over from a grade that was corrected.
   await seedClassroom({ name: "نهم", grade: 9, yearStart: 1404, branch: "exp" });
   open();
-  await press("ارتقا به دهم");
+  await choose("ارتقا به دهم");
   await press("ادامه");
   await expect.element(page.getByText("رشته‌ی کلاس تازه را انتخاب کن")).toBeVisible();
-  await press("علوم تجربی");
+  await choose("علوم تجربی");
   await expect.element(page.getByText("دست‌کم یک درس از «درس‌های من» را انتخاب کن")).toBeVisible();
   await page.getByRole("button", { name: /^ریاضی .* ساعت/ }).click();
   await press("مرور");
   await press("برگشت");
   await press("برگشت");
-  await press("فقط بایگانی");
+  await choose("فقط بایگانی");
   await press("ادامه");
   await expect.element(page.getByText("نهم (۱۴۰۴-۱۴۰۵) بایگانی می‌شود", { exact: true })).toBeVisible();
 });

@@ -7,6 +7,7 @@ import { Checkbox } from "./checkbox";
 import { Input } from "./input";
 import { RadioChipGroup } from "./radio-chip-group";
 import { SelectNative } from "./select-native";
+import { Sheet, SheetContent, SheetTitle } from "./sheet";
 
 test("a chip matches its value as text and hands back the number", async () => {
   const onChange = vi.fn();
@@ -20,14 +21,42 @@ test("a chip matches its value as text and hands back the number", async () => {
       error="پایه را انتخاب کن"
     />,
   );
-  const chip = (value: number) => page.getByRole("button", { name: `پایه ${value}` });
-  await expect.element(chip(11)).toHaveAttribute("aria-pressed", "true");
-  await expect.element(chip(12)).toHaveAttribute("aria-pressed", "false");
+  const chip = (value: number) => page.getByRole("radio", { name: `پایه ${value}` });
+  await expect.element(chip(11)).toBeChecked();
+  await expect.element(chip(12)).not.toBeChecked();
   await expect
-    .element(page.getByRole("group", { name: "پایه" }))
+    .element(page.getByRole("radiogroup", { name: "پایه" }))
     .toHaveAccessibleDescription("پایه را انتخاب کن");
   await chip(12).click();
   expect(onChange).toHaveBeenCalledExactlyOnceWith(12);
+});
+
+function GradeSheet() {
+  const [grade, setGrade] = useState(1);
+  const options = [1, 2, 3].map((value) => ({ value, label: `پایه ${value}` }));
+  return (
+    <Sheet open>
+      <SheetContent side="bottom">
+        <SheetTitle>پایه</SheetTitle>
+        <RadioChipGroup value={grade} onChange={setGrade} options={options} />
+      </SheetContent>
+    </Sheet>
+  );
+}
+
+test("chips are one stop of the Tab key, at the chosen one, and the arrow keys choose", async () => {
+  render(<GradeSheet />);
+  const close = page.getByRole("button", { name: "بستن" });
+  const chip = (value: number) => page.getByRole("radio", { name: `پایه ${value}` });
+  await expect.element(close).toBeVisible();
+  await userEvent.keyboard("{Tab}{Tab}");
+  await expect.element(chip(1)).toHaveFocus();
+  await userEvent.keyboard("{ArrowDown}");
+  await expect.element(chip(2)).toBeChecked();
+  await userEvent.keyboard("{Tab}");
+  await expect.element(close).toHaveFocus();
+  await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
+  await expect.element(chip(2)).toHaveFocus();
 });
 
 function Agreement() {

@@ -48,7 +48,7 @@ export function usePanelKeys(panel: HTMLElement | null, onEscape?: () => void): 
 
 function turnTab(event: KeyboardEvent, panel: HTMLElement) {
   const stops = [...panel.querySelectorAll<HTMLElement>(STOPS)].filter(
-    (element) => element.tabIndex >= 0 && element.getClientRects().length > 0,
+    (element) => element.tabIndex >= 0 && element.getClientRects().length > 0 && !isPassedOver(element),
   );
   const [first, last] = event.shiftKey ? [stops.at(-1), stops[0]] : [stops[0], stops.at(-1)];
   const current = document.activeElement;
@@ -56,4 +56,11 @@ function turnTab(event: KeyboardEvent, panel: HTMLElement) {
   if (isInside && current !== last) return;
   event.preventDefault();
   (first ?? panel).focus();
+}
+
+/** The browser stops once at a group of radio buttons: at the chosen one, else at the first. */
+function isPassedOver(element: HTMLElement): boolean {
+  if (!(element instanceof HTMLInputElement) || element.type !== "radio") return false;
+  const group = [...document.querySelectorAll<HTMLInputElement>(`[name="${element.name}"]`)];
+  return element !== (group.find(({ checked }) => checked) ?? group[0]);
 }

@@ -24,7 +24,8 @@ export function RadioChipGroup<Value extends string | number>({
 }: RadioChipGroupProps<Value>) {
   const id = useId();
   return (
-    <fieldset
+    <div
+      role="radiogroup"
       aria-labelledby={label ? `${id}-label` : undefined}
       aria-describedby={error ? `${id}-error` : undefined}
       className={cn("grid min-w-0 gap-1.5", className)}
@@ -37,18 +38,25 @@ export function RadioChipGroup<Value extends string | number>({
       )}
       <div className="flex flex-wrap gap-2">
         {options.map((option) => (
-          <button
+          <label
             key={option.value}
-            type="button"
-            aria-pressed={String(option.value) === String(value)}
-            onClick={() => onChange(option.value)}
-            className="chip press touch-area"
+            data-chosen={String(option.value) === String(value)}
+            className="chip press touch-area isolate cursor-pointer text-center has-focus-visible:outline-3 has-focus-visible:outline-ring has-focus-visible:outline-offset-2"
           >
+            <input
+              type="radio"
+              name={id}
+              checked={String(option.value) === String(value)}
+              // Not `onChange`: a press on the chosen chip counts too.
+              onClick={() => onChange(option.value)}
+              readOnly
+              className="absolute inset-0 z-1 cursor-pointer opacity-0"
+            />
             {option.label}
-          </button>
+          </label>
         ))}
       </div>
       {error && <FieldError id={`${id}-error`}>{error}</FieldError>}
-    </fieldset>
+    </div>
   );
 }

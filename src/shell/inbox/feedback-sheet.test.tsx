@@ -35,7 +35,7 @@ test("a text that didn't get through stays until it has, then the sheet closes a
   await opener().click();
   await text().fill("     چهار");
   await expect.element(send()).toBeDisabled();
-  await page.getByRole("button", { name: "پرسش" }).click();
+  await page.getByRole("radio", { name: "پرسش" }).click();
   await text().fill("  شماره‌ام 09121234567 است  ");
   // A thumb strays beside the sheet.
   await userEvent.click(document.querySelector(".scrim") as Element, { position: { x: 20, y: 20 } });
@@ -58,7 +58,7 @@ test("a text that didn't get through stays until it has, then the sheet closes a
   });
   await opener().click();
   await expect.element(text()).toHaveValue("");
-  await expect.element(page.getByRole("button", { name: "پرسش" })).toHaveAttribute("aria-pressed", "true");
+  await expect.element(page.getByRole("radio", { name: "پرسش" })).toBeChecked();
 });
 
 test("what is left of the last message can't touch a new one", async () => {

@@ -20,6 +20,7 @@ freshDatabase();
 beforeEach(() => fixClock("2026-11-09T08:00:00+03:30"));
 
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const subject = (name: string) => page.getByRole("radio", { name, exact: true });
 const text = (words: string | RegExp) => page.getByText(words, { exact: true });
 const heading = (name: string | RegExp) => page.getByRole("heading", { name, exact: true });
 const dialog = page.getByRole("dialog");
@@ -387,14 +388,14 @@ test("the assessments of one subject can be looked at alone, and tell more when 
   const list = (title: string) => page.getByRole("heading", { name: title, exact: true });
   await expect.element(list("پرسش‌های کلاسی")).toBeVisible();
 
-  await button("فارسی").click();
+  await subject("فارسی").click();
   await expect.element(list("ارزشیابی‌های ثبت‌شده")).not.toBeInTheDocument();
   await button(/^فارسی.*آبان$/).click();
   await expect.element(text("شعر را روان خواند")).toBeVisible();
-  await button("ریاضی").click();
+  await subject("ریاضی").click();
   await expect.element(button("ویرایش نتیجه پرسش")).toBeVisible();
   await expect.element(button(/^ریاضی.*آبان$/)).not.toBeInTheDocument();
-  await button("علوم").click();
+  await subject("علوم").click();
   await expect.element(list("پرسش‌های کلاسی")).not.toBeInTheDocument();
   await button(/^علوم.*آبان$/).click();
   await expect.element(text("فصل دوم")).toBeVisible();
@@ -414,11 +415,11 @@ test("after the last result of the chosen subject is deleted, the others are a t
     });
   }
   open(narges.id);
-  await button("ریاضی").click();
+  await subject("ریاضی").click();
   await button("حذف نتیجه پرسش").click();
   await inDialog("حذف").click();
   await expect.element(text("برای این درس رکوردی ثبت نشده")).toBeVisible();
-  await button("همه").last().click();
+  await subject("همه").click();
   await expect.element(button("ویرایش نتیجه پرسش")).toBeVisible();
 });
 

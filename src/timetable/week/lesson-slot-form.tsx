@@ -2,6 +2,7 @@ import { TriangleAlert } from "lucide-react";
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { Notice } from "@/shell/controls/notice";
+import { RadioChipGroup } from "@/shell/controls/radio-chip-group";
 import { useWrite } from "@/shell/use-write";
 import { toPersianDigits } from "@/store/rules/digits";
 import { UNKNOWN_SUBJECT } from "@/store/rules/unknown-subject";
@@ -15,7 +16,6 @@ import {
   type TeacherWeekEntry,
 } from "@/timetable/model/teacher-week";
 import { applySlotEdit, type TeacherWeekData } from "@/timetable/model/teacher-week-data";
-import { ChoiceChips } from "./choice-chips";
 import { saveLesson } from "./save-lesson";
 
 export type LessonSlotTarget =
@@ -23,14 +23,14 @@ export type LessonSlotTarget =
 
 type Weeks = SlotEdit["weeks"];
 
-const WEEK_CHOICE_OPTIONS: readonly { id: Weeks; label: string }[] = [
-  { id: "every", label: "هر هفته" },
-  { id: "odd", label: "فقط هفته‌ی فرد" },
-  { id: "even", label: "فقط هفته‌ی زوج" },
+const WEEK_CHOICE_OPTIONS: readonly { value: Weeks; label: string }[] = [
+  { value: "every", label: "هر هفته" },
+  { value: "odd", label: "فقط هفته‌ی فرد" },
+  { value: "even", label: "فقط هفته‌ی زوج" },
 ];
-const DAY_OPTIONS = TEACHER_WEEK_DAYS.map(({ dayOfWeek, dayName }) => ({ id: dayOfWeek, label: dayName }));
+const DAY_OPTIONS = TEACHER_WEEK_DAYS.map(({ dayOfWeek, dayName }) => ({ value: dayOfWeek, label: dayName }));
 const LESSON_OPTIONS = Array.from({ length: TOTAL_LESSONS }, (_, index) => ({
-  id: index + 1,
+  value: index + 1,
   label: toPersianDigits(index + 1),
 }));
 
@@ -83,23 +83,23 @@ export function LessonSlotForm({ target, data, onClose }: LessonSlotFormProps) {
         </p>
       ) : (
         <>
-          <ChoiceChips
+          <RadioChipGroup
             label="کلاس"
-            options={data.week.classes.map(({ id, name }) => ({ id, label: name }))}
+            options={data.week.classes.map(({ id, name }) => ({ value: id, label: name }))}
             value={classId}
             onChange={(id) => change({ classId: id, subjectId: undefined })}
           />
-          <ChoiceChips
+          <RadioChipGroup
             label="روز"
             options={DAY_OPTIONS}
             value={dayOfWeek}
-            onChange={(id) => change({ dayOfWeek: id })}
+            onChange={(day) => change({ dayOfWeek: day })}
           />
-          <ChoiceChips
+          <RadioChipGroup
             label="زنگ"
             options={LESSON_OPTIONS}
             value={lessonOrder}
-            onChange={(id) => change({ lessonOrder: id })}
+            onChange={(order) => change({ lessonOrder: order })}
           />
         </>
       )}
@@ -108,20 +108,20 @@ export function LessonSlotForm({ target, data, onClose }: LessonSlotFormProps) {
           برای این کلاس درسی نیست؛ «درس‌های من» را در تنظیمات کلاس ببین.
         </p>
       ) : (
-        <ChoiceChips
+        <RadioChipGroup
           label="درس"
-          options={subjects.map(({ id, name }) => ({ id, label: name }))}
+          options={subjects.map(({ id, name }) => ({ value: id, label: name }))}
           value={subjectId}
           onChange={(id) => change({ subjectId: id })}
         />
       )}
       {teacherClass?.hasAnchor && (
         <div className="grid gap-1.5">
-          <ChoiceChips
+          <RadioChipGroup
             label="کدام هفته‌ها"
             options={WEEK_CHOICE_OPTIONS}
             value={choice.weeks}
-            onChange={(id) => change({ weeks: id })}
+            onChange={(weeks) => change({ weeks })}
           />
           {teacherClass.currentParity && (
             <p className="text-muted-foreground text-xs">
