@@ -1,8 +1,7 @@
 import { attendanceService } from "@/roster/attendance-service";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
-import { useSheetClose } from "@/shell/controls/back-button";
 import { Button } from "@/shell/controls/button";
-import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from "@/shell/controls/dialog";
+import { ChoiceDialog } from "@/shell/controls/choice-dialog";
 import { ActionError } from "@/shell/controls/field";
 import { useWrite } from "@/shell/use-write";
 import { formatDateFull } from "@/store/rules/dates";
@@ -14,18 +13,22 @@ interface DeleteAttendanceDayDialogProps {
 }
 
 export function DeleteAttendanceDayDialog({ date, onClose }: DeleteAttendanceDayDialogProps) {
-  const isOpen = date !== undefined;
-  useSheetClose(isOpen, onClose);
   return (
-    <Dialog open={isOpen} onOpenChange={(open) => !open && onClose()}>
-      <DialogContent>
-        {date !== undefined && <DeleteQuestion key={date} date={date} onClose={onClose} />}
-      </DialogContent>
-    </Dialog>
+    <ChoiceDialog
+      open={date !== undefined}
+      title="حذف حضور و غیاب این روز"
+      message={
+        date &&
+        `تمام حضور و غیاب این روز حذف می‌شود (${formatDateFull(date)}). اگر همان روز را دوباره ثبت کنی، از نو شروع می‌شود.`
+      }
+      onCancel={onClose}
+    >
+      {date && <Answers key={date} date={date} onClose={onClose} />}
+    </ChoiceDialog>
   );
 }
 
-function DeleteQuestion({ date, onClose }: { date: string; onClose: () => void }) {
+function Answers({ date, onClose }: { date: string; onClose: () => void }) {
   const { isBusy, error, run } = useWrite();
 
   async function remove() {
@@ -40,13 +43,6 @@ function DeleteQuestion({ date, onClose }: { date: string; onClose: () => void }
 
   return (
     <>
-      <DialogHeader>
-        <DialogTitle>حذف حضور و غیاب این روز</DialogTitle>
-        <DialogDescription>
-          تمام حضور و غیاب این روز حذف می‌شود ({formatDateFull(date)}). اگر همان روز را دوباره ثبت کنی، از نو
-          شروع می‌شود.
-        </DialogDescription>
-      </DialogHeader>
       {error && <ActionError>{error}</ActionError>}
       <Button variant="destructive" size="lg" busy={isBusy} onClick={remove}>
         {isBusy ? "در حال حذف..." : "بله، حذف شود"}

@@ -1,7 +1,5 @@
-import { useSheetClose } from "@/shell/controls/back-button";
 import { Button } from "@/shell/controls/button";
-import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from "@/shell/controls/dialog";
-import { useLastOpen } from "@/shell/controls/use-last-open";
+import { ChoiceDialog } from "@/shell/controls/choice-dialog";
 import { toPersianDigits } from "@/store/rules/digits";
 
 interface BulkPointDialogProps {
@@ -15,31 +13,34 @@ interface BulkPointDialogProps {
 }
 
 /** Asks before everybody present gets a point. */
-export function BulkPointDialog({ isBusy, onConfirm, onCancel, ...asked }: BulkPointDialogProps) {
-  const isOpen = asked.targetCount !== undefined;
-  const { targetCount = 0, pointTag, reason } = useLastOpen(isOpen, asked);
+export function BulkPointDialog({
+  targetCount,
+  pointTag,
+  reason,
+  isBusy,
+  onConfirm,
+  onCancel,
+}: BulkPointDialogProps) {
   const cancel = () => !isBusy && onCancel();
-  useSheetClose(isOpen, cancel);
   return (
-    <Dialog open={isOpen} onOpenChange={(open) => !open && cancel()}>
-      <DialogContent showCloseButton={false} data-portal-sheet-body="true">
-        <DialogHeader>
-          <DialogTitle>ثبت دسته‌جمعی</DialogTitle>
-          <DialogDescription>
-            {targetCount > 0
-              ? `به ${toPersianDigits(targetCount)} دانش‌آموز ${pointTag} ${reason ? `با دلیل «${reason}»` : "بی دلیل"} ثبت شود؟ غایبان امروز و دانش‌آموزان غیرفعال جدا می‌مانند.`
-              : "امروز دانش‌آموز حاضری برای ثبت نیست."}
-          </DialogDescription>
-        </DialogHeader>
-        <div className="grid gap-2">
-          <Button busy={isBusy} disabled={targetCount === 0} onClick={onConfirm}>
-            {isBusy ? "در حال ثبت…" : "ثبت برای همه"}
-          </Button>
-          <Button variant="secondary" disabled={isBusy} onClick={cancel}>
-            انصراف
-          </Button>
-        </div>
-      </DialogContent>
-    </Dialog>
+    <ChoiceDialog
+      open={targetCount !== undefined}
+      title="ثبت دسته‌جمعی"
+      message={
+        targetCount
+          ? `به ${toPersianDigits(targetCount)} دانش‌آموز ${pointTag} ${reason ? `با دلیل «${reason}»` : "بی دلیل"} ثبت شود؟ غایبان امروز و دانش‌آموزان غیرفعال جدا می‌مانند.`
+          : "امروز دانش‌آموز حاضری برای ثبت نیست."
+      }
+      onCancel={cancel}
+      showCloseButton={false}
+      data-portal-sheet-body="true"
+    >
+      <Button busy={isBusy} disabled={targetCount === 0} onClick={onConfirm}>
+        {isBusy ? "در حال ثبت…" : "ثبت برای همه"}
+      </Button>
+      <Button variant="secondary" disabled={isBusy} onClick={cancel}>
+        انصراف
+      </Button>
+    </ChoiceDialog>
   );
 }

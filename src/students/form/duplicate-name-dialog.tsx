@@ -1,7 +1,6 @@
 import type { ReactNode } from "react";
-import { useSheetClose } from "@/shell/controls/back-button";
 import { Button } from "@/shell/controls/button";
-import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from "@/shell/controls/dialog";
+import { ChoiceDialog } from "@/shell/controls/choice-dialog";
 import { SaveError } from "./save-error";
 
 interface DuplicateNameDialogProps {
@@ -22,22 +21,15 @@ export function DuplicateNameDialog({
   onDismiss,
   children,
 }: DuplicateNameDialogProps) {
-  useSheetClose(open, onDismiss);
   return (
-    <Dialog open={open} onOpenChange={(isOpen) => isOpen || onDismiss()}>
-      <DialogContent>
-        <DialogHeader>
-          <DialogTitle>نام تکراری</DialogTitle>
-          <DialogDescription>{children}</DialogDescription>
-        </DialogHeader>
-        {error && <SaveError>{error}</SaveError>}
-        <Button busy={isLoading} onClick={onConfirm}>
-          {isLoading ? "در حال ذخیره..." : "ثبت به هر حال"}
-        </Button>
-        <Button variant="secondary" disabled={isLoading} onClick={onDismiss}>
-          انصراف
-        </Button>
-      </DialogContent>
-    </Dialog>
+    <ChoiceDialog open={open} title="نام تکراری" message={children} onCancel={onDismiss}>
+      {error && <SaveError>{error}</SaveError>}
+      <Button busy={isLoading} onClick={onConfirm}>
+        {isLoading ? "در حال ذخیره..." : "ثبت به هر حال"}
+      </Button>
+      <Button variant="secondary" disabled={isLoading} onClick={onDismiss}>
+        انصراف
+      </Button>
+    </ChoiceDialog>
   );
 }

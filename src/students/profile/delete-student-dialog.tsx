@@ -1,6 +1,5 @@
-import { useSheetClose } from "@/shell/controls/back-button";
 import { Button } from "@/shell/controls/button";
-import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from "@/shell/controls/dialog";
+import { ChoiceDialog } from "@/shell/controls/choice-dialog";
 import { ActionError } from "@/shell/controls/field";
 import type { Student } from "@/store/core/records";
 import { fullNameOf } from "@/store/rules/student-names";
@@ -15,19 +14,15 @@ interface DeleteStudentDialogProps {
 
 export function DeleteStudentDialog({ open, ...answers }: DeleteStudentDialogProps) {
   const { student, onClose } = answers;
-  useSheetClose(open, onClose);
   return (
-    <Dialog open={open} onOpenChange={(isOpen) => !isOpen && onClose()}>
-      <DialogContent>
-        <DialogHeader>
-          <DialogTitle>حذف دانش‌آموز</DialogTitle>
-          <DialogDescription>
-            آیا از حذف «{fullNameOf(student)}» اطمینان دارید؟ این عملیات قابل بازگشت است.
-          </DialogDescription>
-        </DialogHeader>
-        <Answers {...answers} />
-      </DialogContent>
-    </Dialog>
+    <ChoiceDialog
+      open={open}
+      title="حذف دانش‌آموز"
+      message={`آیا از حذف «${fullNameOf(student)}» اطمینان دارید؟ این عملیات قابل بازگشت است.`}
+      onCancel={onClose}
+    >
+      <Answers {...answers} />
+    </ChoiceDialog>
   );
 }
 

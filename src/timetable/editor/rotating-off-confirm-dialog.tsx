@@ -1,5 +1,5 @@
 import { Button } from "@/shell/controls/button";
-import { ChoiceDialog } from "./choice-dialog";
+import { ChoiceDialog } from "@/shell/controls/choice-dialog";
 
 interface RotatingOffConfirmDialogProps {
   open: boolean;
@@ -18,7 +18,13 @@ export function RotatingOffConfirmDialog({
   onCancel,
 }: RotatingOffConfirmDialogProps) {
   return (
-    <ChoiceDialog open={open} title="حذف برنامه‌ی هفته‌ی دیگر" message={message} onCancel={onCancel}>
+    <ChoiceDialog
+      open={open}
+      title="حذف برنامه‌ی هفته‌ی دیگر"
+      message={message}
+      onCancel={onCancel}
+      showCloseButton={false}
+    >
       <Button
         disabled={isSaving}
         onClick={onConfirm}

@@ -1,10 +1,10 @@
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
+import { ChoiceDialog } from "@/shell/controls/choice-dialog";
 import type { WeekParity } from "@/store/core/records";
 import { toPersianDigits } from "@/store/rules/digits";
 import { filledCellsOf, type ScheduleGrids } from "@/timetable/model/schedule-grids";
 import { ScheduleTemplateService, type TemplateRow } from "@/timetable/model/schedule-template-service";
-import { ChoiceDialog } from "./choice-dialog";
 
 interface SuggestedScheduleButtonProps {
   grids: ScheduleGrids;
@@ -86,6 +86,7 @@ export function SuggestedScheduleButton({
         title="برنامه‌ی پیشنهادی دورویک"
         message={suggestion?.question ?? ""}
         onCancel={() => setSuggestion(undefined)}
+        showCloseButton={false}
       >
         <Button
           variant={suggestion?.replaces ? "destructive" : "default"}
