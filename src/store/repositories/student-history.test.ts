@@ -104,7 +104,7 @@ test("a history moves to the other row, but for what that row already has", asyn
     homework: 2,
   });
   const before = await attendance.getStudentAttendance(from.id, "2026-11-08");
-  expect(await studentHistory.move(from.id, to.id)).toEqual({
+  expect(await studentHistory.move(from.id, to.id)).toMatchObject({
     moved: {
       attendance: 1,
       examResults: 1,

@@ -6,6 +6,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { ScriptedServer } from "../simulation/scripted-server";
 import { flushPendingNotice } from "./consent-notice";
+import { SYNC_ENTITY_SETS } from "./pull/known-entities";
 import { trackRound } from "./round-tracking";
 import { type SyncAnswer, SyncNetworkError, type SyncTransport } from "./send/transport";
 import { rejoinSync, withdrawSync } from "./withdrawal";
@@ -91,7 +92,11 @@ test("what the server alone holds comes here before it is deleted there, and not
     editedAt,
     payload,
   });
-  await writeSyncSettings(db, { syncAccountId: "phone:0912", syncInitialUploadDone: true });
+  await writeSyncSettings(db, {
+    syncAccountId: "phone:0912",
+    syncInitialUploadDone: true,
+    knownSyncEntities: [...SYNC_ENTITY_SETS.app],
+  });
   await db.students.add({ id: "s2", _dirty: 1 } as never);
 
   const pull = vi.spyOn(server, "pull").mockRejectedValueOnce(new SyncNetworkError("TypeError"));

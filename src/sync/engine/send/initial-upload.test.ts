@@ -11,7 +11,7 @@ import { ScriptedServer } from "../../simulation/scripted-server";
 import type { SyncedRow } from "../synced-row";
 import { finishInitialUpload } from "./finish-initial-upload";
 import { runInitialUpload } from "./initial-upload";
-import { isInitialCandidate } from "./initial-walk";
+import { INITIAL_COMPLETE, isInitialCandidate } from "./initial-walk";
 import type { PushContext } from "./push-context";
 
 freshDatabase();
@@ -50,8 +50,7 @@ test("all that stood on the device goes up in pieces, and isn't fetched again", 
   expect(await upload({ limits: small })).toMatchObject({ ok: true, complete: true, stats: { lost: 0 } });
   expect(await unsent()).toBe(0);
   expect((await readSettingsRow(db))?.syncInitialProgress).toEqual({
-    tableIndex: 18,
-    lastKey: null,
+    ...INITIAL_COMPLETE,
     sent: 186,
     total: 186,
   });
