@@ -17,14 +17,22 @@ const unitReport = join(reports, "unit.json");
 const journeyReport = join(reports, "journeys.json");
 
 const steps = [
-  ["format and lint", () => run("biome", "ci", ".")],
+  ["format and lint", () => run("biome", "ci", "--error-on-warnings", ".")],
   ["types", () => run("tsc")],
   [
     "unit tests",
-    () => run("vitest", "run", "--reporter=default", "--reporter=json", `--outputFile.json=${unitReport}`),
+    () =>
+      run(
+        "vitest",
+        "run",
+        "--allowOnly=false",
+        "--reporter=default",
+        "--reporter=json",
+        `--outputFile.json=${unitReport}`,
+      ),
   ],
   ["build", () => ensureBuilt()],
-  ["journeys", () => run("playwright", "test", "--reporter=list,json")],
+  ["journeys", () => run("playwright", "test", "--forbid-only", "--reporter=list,json")],
 ];
 process.env.PLAYWRIGHT_JSON_OUTPUT_NAME = journeyReport;
 
