@@ -25,7 +25,11 @@ export function createFileStore(files: Map<string, Uint8Array<ArrayBuffer>>): Pi
     },
     async appendFile({ path, directory, data, encoding }) {
       const name = nameOf(path, directory);
-      files.set(name, new Uint8Array([...read(name), ...toBytes(data, encoding)]));
+      const [start, end] = [read(name), toBytes(data, encoding)];
+      const whole = new Uint8Array(start.length + end.length);
+      whole.set(start);
+      whole.set(end, start.length);
+      files.set(name, whole);
     },
     async readFile({ path, directory, offset = 0, length = Number.POSITIVE_INFINITY }) {
       const bytes = read(nameOf(path, directory)).subarray(offset, offset + length);
@@ -65,7 +69,11 @@ export function createFileStore(files: Map<string, Uint8Array<ArrayBuffer>>): Pi
 /** With an encoding the data is text, without one it is base64: as on a phone, wrong base64 fails. */
 function toBytes(data: string | Blob, encoding?: string): Uint8Array<ArrayBuffer> {
   if (typeof data !== "string") throw new Error("Only texts cross the bridge to the phone.");
-  return encoding
-    ? new TextEncoder().encode(data)
-    : Uint8Array.from(atob(data), (character) => character.charCodeAt(0));
+  if (encoding) return new TextEncoder().encode(data);
+
+  const characters = atob(data);
+  const bytes = new Uint8Array(characters.length);
+  // Millions of them come with a film.
+  for (let index = 0; index < bytes.length; index++) bytes[index] = characters.charCodeAt(index);
+  return bytes;
 }
