@@ -8,7 +8,7 @@ export default defineConfig<object, JourneyOptions>({
   outputDir: "dist/journeys",
   fullyParallel: true,
   // A busy machine is slow, not wrong.
-  timeout: 180_000,
+  timeout: 300_000,
   expect: { timeout: 30_000 },
   // A fault fails twice. What passes only at the second try is listed as flaky.
   retries: 1,

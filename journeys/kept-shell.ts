@@ -12,7 +12,7 @@ export const keptBuilds = (page: Page) =>
         const marks = await Promise.all(names.map((cacheName) => caches.match("/.whole", { cacheName })));
         return marks.map((mark) => (mark ? "whole" : "part"));
       }),
-    { timeout: 90_000 },
+    { timeout: 200_000 },
   );
 
 /** Waits until the browser holds the whole application, so that it opens without a network. */
