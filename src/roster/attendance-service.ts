@@ -1,6 +1,7 @@
 import type { Attendance, AttendanceStatus, Student } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { getTodayString } from "@/store/rules/dates";
+import { byNewestDate } from "@/store/rules/text-order";
 
 /** A student's attendance of one day on screen. */
 export interface AttendanceRowState {
@@ -81,9 +82,7 @@ export const attendanceService = {
       if (day) day.push(row);
       else days.set(row.date, [row]);
     }
-    return Array.from(days, ([date, day]) => ({ date, summary: this.getSummary(day) })).sort((a, b) =>
-      a.date < b.date ? 1 : -1,
-    );
+    return Array.from(days, ([date, day]) => ({ date, summary: this.getSummary(day) })).sort(byNewestDate);
   },
 
   getStudentAttendance(studentId: string): Promise<Attendance[]> {

@@ -13,6 +13,7 @@ import {
 } from "@/store/rules/jalali-months";
 import { calendarService } from "@/store/rules/school-calendar";
 import { scoreHistogram, scoreOf, scoreStats } from "@/store/rules/scores";
+import { byOldestDate } from "@/store/rules/text-order";
 import { monthDataOf } from "./month-data";
 import { type MonthRecords, readMonthRecords } from "./month-records";
 import { periodsOn, recordedPeriods } from "./periods";
@@ -140,7 +141,7 @@ function attendanceOf(
     lowDays: [...byDate]
       .map(([date, rows]) => ({ date, rate: rateOf(rows) ?? 0 }))
       .filter(({ rate }) => rate < LOW_RATE)
-      .sort((a, b) => (a.date < b.date ? -1 : 1)),
+      .sort(byOldestDate),
   };
 }
 

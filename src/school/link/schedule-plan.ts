@@ -2,6 +2,7 @@ import { createBaseEntity, weeklyScheduleId } from "@/store/core/ids";
 import type { Classroom, Subject, WeeklySchedule, WeekParity } from "@/store/core/records";
 import { getAnchorForParity, getCurrentWeekParity } from "@/store/rules/parity";
 import type { ScheduleCell, SchoolSchedule } from "@/store/rules/school-schedule";
+import { compareText } from "@/store/rules/text-order";
 import type { SlotEdit } from "@/timetable/model/slot-edit";
 import { buildTeacherWeek } from "@/timetable/model/teacher-week";
 
@@ -217,7 +218,7 @@ function slotChanges(drafts: readonly DraftChange[]): SlotChange[] {
     return [{ ...placeOf(slot), week: twin ? "every" : week, from, to }];
   });
   return changes.sort(
-    (a, b) => a.dayOfWeek - b.dayOfWeek || a.lessonOrder - b.lessonOrder || (a.week < b.week ? -1 : 1),
+    (a, b) => a.dayOfWeek - b.dayOfWeek || a.lessonOrder - b.lessonOrder || compareText(a.week, b.week),
   );
 }
 

@@ -4,6 +4,7 @@ import { useLiveQuery } from "@/shell/use-live-query";
 import type { Branch, Subject, WeekParity } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { isSubjectOfClassroom } from "@/store/rules/subject-filters";
+import { compareText } from "@/store/rules/text-order";
 import {
   buildGridsFromSchedule,
   collapseRotatingGrids,
@@ -116,7 +117,7 @@ async function subjectsOf(grade?: number, branch?: Branch, mySubjectIds?: string
 
 /** As the official timetable lists them: by the number at the end of their ids. */
 function compareSubjects(a: Subject, b: Subject): number {
-  return numberOf(a) - numberOf(b) || a.sortOrder - b.sortOrder || (a.id < b.id ? -1 : 1);
+  return numberOf(a) - numberOf(b) || a.sortOrder - b.sortOrder || compareText(a.id, b.id);
 }
 
 function numberOf({ id }: Subject): number {

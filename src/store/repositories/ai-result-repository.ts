@@ -3,6 +3,7 @@ import { aiResultId, isLive, now } from "@/store/core/ids";
 import type { AiResult, AiResultType } from "@/store/core/records";
 import { putStamped, putTyped, type RecordFields } from "@/store/core/stamped-writes";
 import { createId } from "@/store/rules/create-id";
+import { compareText } from "@/store/rules/text-order";
 import { liveRows } from "./base-repository";
 
 /** The texts that the language model wrote about a student: one for each month summary and each subject. */
@@ -18,7 +19,7 @@ export class DexieAiResultRepository {
 
   async getByStudent(studentId: string, type: AiResultType): Promise<AiResult[]> {
     const rows = await liveRows(this.table.where("[studentId+type]").equals([studentId, type]));
-    return rows.sort((a, b) => (a.createdAt > b.createdAt ? -1 : a.createdAt < b.createdAt ? 1 : 0));
+    return rows.sort((a, b) => compareText(b.createdAt, a.createdAt));
   }
 
   async getLatestByStudentAndMonth(studentId: string, monthKey: string): Promise<AiResult | null> {

@@ -3,6 +3,7 @@ import { createBaseEntity, now } from "@/store/core/ids";
 import type { Attendance, AttendanceStatus } from "@/store/core/records";
 import { addStamped, bulkAddStamped, bulkPutStamped, type RecordFields } from "@/store/core/stamped-writes";
 import { assertArchiveWritable, assertTeacherWriteAllowed } from "@/store/core/write-guards";
+import { byOldestDate } from "@/store/rules/text-order";
 import { BaseDexieRepository, liveRows } from "./base-repository";
 
 type AttendanceInput = RecordFields<Attendance>;
@@ -68,7 +69,7 @@ export class DexieAttendanceRepository extends BaseDexieRepository<Attendance> {
 
   async getByStudentId(studentId: string): Promise<Attendance[]> {
     const rows = await liveRows(this.table.where("studentId").equals(studentId));
-    return rows.sort((a, b) => (a.date < b.date ? -1 : a.date > b.date ? 1 : 0));
+    return rows.sort(byOldestDate);
   }
 
   getByClassroom(classroomId: string): Promise<Attendance[]> {

@@ -6,6 +6,7 @@ import { isLive } from "@/store/core/ids";
 import { readSettingsRow } from "@/store/core/settings-row";
 import type { SyncCounts } from "@/store/core/sync-settings";
 import { archivedAtOf } from "@/store/rules/classrooms";
+import { compareText } from "@/store/rules/text-order";
 import type { FailedRestore } from "../../engine/account-restore-texts";
 import { askServer } from "../../engine/pull/ask-server";
 import { isRoundRunning, waitForRound } from "../../engine/round-tracking";
@@ -94,7 +95,7 @@ export async function ensureActiveClassroom(
   const classrooms = await database.classrooms.filter(isLive).toArray();
   const activeId = await currentActiveId();
   if (classrooms.some(({ id }) => id === activeId)) return;
-  const oldestFirst = classrooms.sort((a, b) => ((a.createdAt ?? "") < (b.createdAt ?? "") ? -1 : 1));
+  const oldestFirst = classrooms.sort((a, b) => compareText(a.createdAt ?? "", b.createdAt ?? ""));
   const chosen = oldestFirst.find((classroom) => !archivedAtOf(classroom)) ?? oldestFirst[0];
   if (chosen) await adopt(chosen.id);
 }
