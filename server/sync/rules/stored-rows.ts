@@ -53,14 +53,16 @@ export const isSheet = (row: StoredRow): row is StoredSheet => "entries" in row;
 /** A row as devices pull it. */
 export function pulledChangeOf(row: StoredRow): PulledRecord | PulledSheet {
   if (isSheet(row)) {
-    const entries = Object.entries(row.entries).map(([id, entry]) => [id, entryForDevices(entry)]);
-    return { ...row, entries: Object.fromEntries(entries) };
+    const stored = Object.entries(row.entries);
+    const entries = Object.fromEntries(stored.map(([id, entry]) => [id, entryForDevices(entry)]));
+    const untouched = stored.filter(([, entry]) => entry._untouched).map(([id]) => id);
+    return { ...row, entries, ...(untouched.length > 0 && { untouched }) };
   }
   const { seq, entity, id, deleted, payload, t } = row;
   return { seq, entity, id, deleted, payload, t };
 }
 
-/** What was left untouched is for the server alone to know. */
+/** Without what a device would store as the student's own. */
 export function entryForDevices({ _untouched, ...entry }: StoredEntry): StoredEntry {
   return entry;
 }

@@ -147,8 +147,11 @@ test.each([
 
 test("of two devices that left a student present, one marks her later, and an older absence no longer counts", () => {
   const account = newAccount();
+  const told = () => [...account.rows.values()].map(pulledChangeOf);
   take(account, sheet({ s1: untouched(5) }), sheet({ s1: untouched(6) }));
+  expect(told()).toMatchObject([{ untouched: ["s1"] }]);
   take(account, sheet({ s1: marked("present", 4) }), sheet({ s1: marked("absent", 3) }));
+  expect(told()[0]).not.toHaveProperty("untouched");
   expect([...account.rows.values()]).toMatchObject([{ entries: { s1: { status: "present" } } }]);
 });
 

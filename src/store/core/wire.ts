@@ -124,6 +124,8 @@ export interface PulledSheet {
   id: string;
   header: SheetPatchHeader;
   entries: Record<string, SheetEntry>;
+  /** The ids of those who were only left present. Not in their entries, of which devices store what they don't know. */
+  untouched?: string[];
 }
 
 export interface SyncPullPage {

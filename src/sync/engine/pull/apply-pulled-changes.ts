@@ -7,6 +7,7 @@ import {
 } from "@/content/packages/plan-orders";
 import { currentTime } from "@/platform/clock";
 import type { LocalDatabase } from "@/store/core/db";
+import { isLive } from "@/store/core/ids";
 import { forgetProgressCheck } from "@/store/core/settings-row";
 import type { PulledRecord, PulledSheet } from "@/store/core/wire";
 import { groupBy } from "@/store/rules/group-by";
@@ -174,14 +175,19 @@ async function applySheets(
     changes.map(({ id, header }) => readSheet(database, name, { id, ...header })),
   );
   const writes: SyncedRow[] = [];
-  changes.forEach(({ header, entries }, index) => {
+  changes.forEach(({ header, entries, untouched = [] }, index) => {
     const rowsByStudent = groupBy(stored[index] ?? [], ({ studentId }) => studentId);
     for (const [studentId, entry] of Object.entries(entries)) {
       const rows = rowsByStudent.get(studentId);
       const seq = entry.s ?? 0;
       if (rows?.some((row) => row._dirty)) stats.skippedDirty++;
       else if (rows?.every((row) => typeof row._seq === "number" && row._seq >= seq)) stats.alreadyHave++;
-      else if (isAfterReset && rows && isNewerThan(entry.t, representative(rows), slowMs)) {
+      else if (
+        isAfterReset &&
+        rows &&
+        (isNewerThan(entry.t, representative(rows), slowMs) ||
+          (untouched.includes(studentId) && isMarkFromBefore(representative(rows))))
+      ) {
         writes.push(...rows.map((row) => asUnsent(row, UNSEEN)));
         stats.skippedDirty++;
       } else {
@@ -191,6 +197,11 @@ async function applySheets(
     }
   });
   await table.bulkPut(writes);
+}
+
+/** The server has lost it, and no student who was only left present since may take its place, however much later. */
+function isMarkFromBefore(row: SyncedRow): boolean {
+  return row._seq === undefined && isLive(row) && row.status !== "present";
 }
 
 /** Only what stems from before the reset: a row with a sequence has come from the server since. */

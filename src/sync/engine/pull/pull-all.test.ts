@@ -119,15 +119,16 @@ test("a page is stored with the cursor behind it, but never over what is unsent 
   expect((await readSettingsRow(db))?.syncCursor).toBe(18);
 });
 
+const mark = (studentId: string, fields: Partial<Attendance>): Attendance => ({
+  ...createBaseEntity(),
+  classroomId: "c",
+  date: "2026-10-05",
+  studentId,
+  status: "present",
+  ...fields,
+});
+
 test("a student with an unsent mark keeps it, the others on the sheet take theirs", async () => {
-  const mark = (studentId: string, fields: Partial<Attendance>): Attendance => ({
-    ...createBaseEntity(),
-    classroomId: "c",
-    date: "2026-10-05",
-    studentId,
-    status: "present",
-    ...fields,
-  });
   await db.attendance.bulkAdd([mark("a", { _dirty: 1 }), mark("b", { _seq: 4 })]);
   const entry = { status: "absent", s: 12, t: NOON };
   const sheet: PulledSheet = {
@@ -178,6 +179,28 @@ test("a server with other data is compared with all that is here, and keeps no o
     syncInitialUploadDone: false,
     syncInitialAfterRestore: 4,
   });
+});
+
+test("an absence that the server has lost gives way to no student who was only left present since", async () => {
+  const absent = { status: "absent", _seq: 8, updatedAt: at(-5) } as const;
+  await db.attendance.bulkAdd([mark("left present", absent), mark("marked present", absent)]);
+  const entry = { status: "present", s: 1001, t: NOON };
+  const sheet: PulledSheet = {
+    seq: 1001,
+    entity: "attendanceDay",
+    id: "ad_c_2026-10-05",
+    header: { classroomId: "c", date: "2026-10-05" },
+    entries: { "left present": entry, "marked present": entry },
+    untouched: ["left present"],
+  };
+  const page = { gen: "b", changes: [sheet], nextCursor: 1001 };
+  await pull([page]);
+  await pull([page], { epoch: 4 });
+  const rows = await db.attendance.orderBy("studentId").toArray();
+  expect(rows).toMatchObject([
+    { studentId: "left present", status: "absent", _dirty: 1, _seq: 0 },
+    { studentId: "marked present", status: "present", _seq: 1001 },
+  ]);
 });
 
 test("a log that ends before the cursor is read from its start, once, and gets what it lacks", async () => {

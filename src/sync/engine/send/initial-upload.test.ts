@@ -112,26 +112,31 @@ test("a restored backup replaces what the server got after it was made", async (
   expect(server.rows.find((stored) => stored.id === id)).toMatchObject({ deleted: false });
 });
 
-test("whoever was only left present here stays absent where another device has said so", async () => {
-  const [sara, zahra] = students;
-  if (!sara || !zahra) throw new Error("No students");
-  const day = { classroomId: classroom.id, date: "2026-11-09" };
-  await server.takeFromElsewhere({
-    entity: "attendanceDay",
-    id: `ad_${day.classroomId}_${day.date}`,
-    op: "patch",
-    baseSeq: 0,
-    payload: day,
-    entries: { [sara.id]: { status: "absent", editedAt: "2026-11-09T07:00:00.000Z" } },
-  });
-  await repositories.attendance.bulkSave([
-    { ...day, studentId: sara.id, status: "present" },
-    { ...day, studentId: zahra.id, status: "absent" },
-  ]);
-  await upload();
-  const marks = await repositories.attendance.getByDate(day.classroomId, day.date);
-  expect(marks.map(({ status }) => status)).toEqual(["absent", "absent"]);
-});
+test.each(["goes up for the first time", "the server has lost"])(
+  "whoever was only left present in a roll call that %s stays absent where another device has said so",
+  async (why) => {
+    const [sara, zahra] = students;
+    if (!sara || !zahra) throw new Error("No students");
+    const day = { classroomId: classroom.id, date: "2026-11-09" };
+    await server.takeFromElsewhere({
+      entity: "attendanceDay",
+      id: `ad_${day.classroomId}_${day.date}`,
+      op: "patch",
+      baseSeq: 0,
+      payload: day,
+      entries: { [sara.id]: { status: "absent", editedAt: "2026-11-09T07:00:00.000Z" } },
+    });
+    await repositories.attendance.bulkSave([
+      { ...day, studentId: sara.id, status: "present" },
+      { ...day, studentId: zahra.id, status: "absent" },
+    ]);
+    // As an answer and the repair after it leave the rows.
+    if (why === "the server has lost") await db.attendance.toCollection().modify({ _dirty: undefined });
+    await upload();
+    const marks = await repositories.attendance.getByDate(day.classroomId, day.date);
+    expect(marks.map(({ status }) => status)).toEqual(["absent", "absent"]);
+  },
+);
 
 const row = (fields: object): SyncedRow => ({ id: "r1", deletedAt: null, ...fields });
 const gone = { deletedAt: "2026-11-09T08:00:00.000Z" };

@@ -8,6 +8,7 @@ import { DEFAULT_PUSH_LIMITS } from "./push-context";
 
 const EDITED = "2026-11-09T08:00:00.000Z";
 const NOW = "2026-11-09T09:00:00.000Z";
+const RESTORED = "2026-11-09T08:30:00.000Z";
 
 const row = (fields: object): SyncedRow => ({
   id: "r1",
@@ -181,6 +182,25 @@ test("a day's marks travel together, by what the server has seen of them", () =>
     table: "attendance",
     students: { s1: { rep: "a-s1", rows: [{ id: "a-s1", version: 3 }] } },
   });
+});
+
+test("only who has never been marked goes up as left present, and nobody whom a restore has brought back", () => {
+  const present = { status: "present", version: 1 };
+  const rows = [
+    mark("new", { ...present, updatedAt: NOW }),
+    mark("lost-by-the-server", { ...present, updatedAt: NOW, _dirty: undefined }),
+    mark("restored", { ...present, _dirty: undefined }),
+    mark("marked", { ...present, updatedAt: NOW, version: 2 }),
+  ];
+  const { changes } = planOf({
+    sheets: { attendance: { dirty: rows, siblings: rows } },
+    restoredAt: RESTORED,
+  });
+  const entries = changes.flatMap(({ change }) =>
+    "entries" in change ? Object.entries(change.entries) : [],
+  );
+  const untouched = entries.filter(([, entry]) => entry._untouched).map(([studentId]) => studentId);
+  expect(untouched).toEqual(["lost-by-the-server", "new"]);
 });
 
 test("of a student's rows the live one speaks for all", () => {

@@ -87,7 +87,9 @@ function planPatch(
 function entryOf(table: SheetTable, studentId: string, rows: Rows, input: PlanInput): StudentEntry {
   const chosen = representative(rows);
   const time = { editedAt: editedAt(chosen, input) };
-  const untouched = isUntouched(table, chosen) && { _untouched: true as const };
+  // A restored backup has the time of its restore, and replaces what the server holds.
+  const isRestored = time.editedAt === input.restoredAt;
+  const untouched = !isRestored && isUntouched(table, chosen) && { _untouched: true as const };
   return {
     studentId,
     baseSeq: Math.max(...rows.map((row) => seqOf(row) ?? 0)),
@@ -97,12 +99,11 @@ function entryOf(table: SheetTable, studentId: string, rows: Rows, input: PlanIn
 }
 
 /**
- * The first roll call of a day gives a row to everybody, also to those of whom the teacher has said nothing. A row
- * without `_dirty` has come from the server or a backup: there somebody may have said so.
+ * The first roll call of a day gives a row to everybody, also to those of whom the teacher has said nothing. They stay
+ * so where the server has lost them and is told again.
  */
 function isUntouched(table: SheetTable, row: SyncedRow): boolean {
-  const isNew = row._dirty === 1 && versionOf(row) === 1 && seqOf(row) === undefined;
-  return table === "attendance" && row.status === "present" && isNew;
+  return table === "attendance" && row.status === "present" && versionOf(row) === 1 && !seqOf(row);
 }
 
 /** Null for a sheet that the server would not know how to keep. */
