@@ -42,6 +42,12 @@ async function visit(page: Page, address: string) {
   await untilShellIsKept(page);
 }
 
+/** The next build is offered once its worker has fetched it. */
+async function reloadUntilOffered(page: Page) {
+  await page.reload();
+  await applyButton(page).waitFor({ timeout: 200_000 });
+}
+
 /** As a link in the application does. */
 async function goOn(page: Page, address: string) {
   const before = await page.locator("#root").innerText();
@@ -89,7 +95,7 @@ test("the next build is offered, applied, and alone afterwards", async ({
   await finishSetup(page, seeder);
   await visit(page, "/settings");
   host.publish(nextBuild);
-  await page.reload();
+  await reloadUntilOffered(page);
   await expect(isNext(page)).toHaveCount(0);
   await doAndReload(page, () => applyButton(page).click());
   await expect(isNext(page)).toHaveCount(1);
@@ -112,8 +118,7 @@ test("a build whose download breaks off harms nothing and is completed later", a
   await visit(page, "/settings");
   host.publish(nextBuild);
   host.broken = /\.next\.js/;
-  await page.reload();
-  await expect(applyButton(page)).toBeVisible();
+  await reloadUntilOffered(page);
 
   host.broken = /./;
   // With no page open, the worker that waited takes over by itself.
@@ -150,7 +155,7 @@ test("another tab keeps its page and its input until it goes on, a wizard until 
   await wizard.goto("/onboarding/teacher");
   await expectPage(wizard);
   host.publish(nextBuild);
-  await page.reload();
+  await reloadUntilOffered(page);
   await doAndReload(page, () => applyButton(page).click());
   await expect(isNext(page)).toHaveCount(1);
   await keptBuilds(page).toEqual(["whole", "whole"]);
@@ -173,7 +178,7 @@ test("the next build waits for unsaved input", async ({ page, host, nextBuild, s
   await finishSetup(page, seeder);
   await visit(page, "/schedule/edit");
   host.publish(nextBuild);
-  await page.reload();
+  await reloadUntilOffered(page);
   const change = page.getByRole("switch", { name: "برنامه‌ی من هفته‌درمیان است" });
   await change.click();
   await applyButton(page).click();
@@ -204,8 +209,7 @@ test("a page that is older than the teacher's records makes way for the build th
   await finishSetup(page, seeder);
   await visit(page, "/settings");
   host.publish(nextBuild);
-  await page.reload();
-  await expect(applyButton(page)).toBeVisible();
+  await reloadUntilOffered(page);
   await page.evaluate(
     () =>
       new Promise<void>((resolve) => {
