@@ -72,18 +72,20 @@ test("a finger's focus isn't led anywhere", async () => {
   expect(document.activeElement).toBe(document.body);
 });
 
-test("a chip that gets the focus comes into sight whole", async () => {
+test("a chip that gets the focus comes into sight whole, in a sheet too", async () => {
   onTestFinished(keepFocusNear());
   render(
-    <div className="chip-row" style={{ width: 300 }}>
-      {["فارسی", "ریاضی", "علوم", "مطالعات اجتماعی", "هنر"].map((name) => (
-        <button key={name} type="button" className="chip flex-none">
-          {name}
-        </button>
-      ))}
-    </div>,
+    <ResponsiveSheet open onClose={() => {}} title="درس">
+      <div className="chip-row" style={{ width: 300 }}>
+        {["فارسی", "ریاضی", "علوم", "مطالعات اجتماعی", "هنر"].map((name) => (
+          <button key={name} type="button" className="chip flex-none">
+            {name}
+          </button>
+        ))}
+      </div>
+    </ResponsiveSheet>,
   );
-  await userEvent.keyboard("{Tab}{Tab}{Tab}{Tab}");
+  await userEvent.keyboard("{Tab}{Tab}{Tab}{Tab}{Tab}");
   const chip = page.getByRole("button", { name: "مطالعات اجتماعی" }).element();
   expect(document.activeElement).toBe(chip);
   expect(chip.getBoundingClientRect().left).toBeGreaterThanOrEqual(

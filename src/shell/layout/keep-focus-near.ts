@@ -50,12 +50,13 @@ export function keepFocusNear(): () => void {
 
   const observer = new MutationObserver(look);
   observer.observe(document.body, { childList: true, subtree: true, attributeFilter: ["disabled"] });
-  document.addEventListener("focusin", remember);
+  // A sheet keeps the event from bubbling up to here.
+  document.addEventListener("focusin", remember, { capture: true });
   document.addEventListener("pointerdown", forget, { capture: true });
   return () => {
     clearTimeout(timer);
     observer.disconnect();
-    document.removeEventListener("focusin", remember);
+    document.removeEventListener("focusin", remember, { capture: true });
     document.removeEventListener("pointerdown", forget, { capture: true });
   };
 }
