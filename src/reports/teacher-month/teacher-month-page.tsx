@@ -84,7 +84,7 @@ function ClassroomChips({ classrooms, shownId, onChoose }: ClassroomChipsProps) 
           key={id}
           data-strip-chip={id}
           data-chosen={id === shownId}
-          className="chip press touch-area flex-none"
+          className="chip press touch-area flex-none has-focus-visible:outline-3 has-focus-visible:outline-ring has-focus-visible:outline-offset-1"
         >
           <input
             type="radio"

@@ -1,3 +1,4 @@
+import { useId } from "react";
 import { toPersianDigits } from "@/store/rules/digits";
 import { fullNameOf } from "@/store/rules/student-names";
 import type { IdentityAnswers, IdentityField, IdentityQuestion } from "../link/store-merged-classroom";
@@ -20,6 +21,7 @@ const SIDES: readonly { side: Side; label: string }[] = [
 /** On which side a student's name or national code is right. */
 export function IdentityChoice({ question, answers, onAnswer, disabled }: IdentityChoiceProps) {
   const { orgStudentId, fields } = question;
+  const id = useId();
   const given = answers.get(orgStudentId);
   return (
     <>
@@ -29,19 +31,22 @@ export function IdentityChoice({ question, answers, onAnswer, disabled }: Identi
           <span className="font-semibold text-sm">{FIELDS[field]}</span>
           <div className="grid grid-cols-2 gap-2">
             {SIDES.map(({ side, label }) => (
-              // biome-ignore lint/a11y/useSemanticElements: a native radio can't hold both lines
-              <button
+              <label
                 key={side}
-                type="button"
-                role="radio"
-                aria-checked={given?.[field] === side}
-                disabled={disabled}
-                onClick={() => onAnswer(new Map(answers).set(orgStudentId, { ...given, [field]: side }))}
-                className="option press wrap-anywhere grid min-h-14 content-center px-3 py-2 text-start"
+                data-chosen={given?.[field] === side}
+                className="option press wrap-anywhere relative grid min-h-14 content-center px-3 py-2 text-start has-focus-visible:outline-3 has-focus-visible:outline-ring"
               >
+                <input
+                  type="radio"
+                  name={`${id} ${field}`}
+                  checked={given?.[field] === side}
+                  disabled={disabled}
+                  onChange={() => onAnswer(new Map(answers).set(orgStudentId, { ...given, [field]: side }))}
+                  className="absolute inset-0 cursor-pointer opacity-0 disabled:cursor-not-allowed"
+                />
                 <span className="text-muted-foreground text-xs">{label}</span>
                 <span className="font-semibold">{identityText(question[side], field)}</span>
-              </button>
+              </label>
             ))}
           </div>
         </div>

@@ -26,6 +26,7 @@ import {
   Volume2,
   Zap,
 } from "lucide-react";
+import { useId } from "react";
 import { cn } from "@/shell/controls/cn";
 import { REASON_ICON_KEYS, REASON_ICON_NAMES, type ReasonIconKey } from "./behavior-reasons";
 
@@ -69,24 +70,27 @@ interface ReasonIconPickerProps {
 }
 
 export function ReasonIconPicker({ value, onChange }: ReasonIconPickerProps) {
+  const name = useId();
   return (
     <div role="radiogroup" aria-label="نماد دلیل" className="grid grid-cols-7 gap-1">
       {REASON_ICON_KEYS.map((key) => (
-        // biome-ignore lint/a11y/useSemanticElements: a native radio can't draw its symbol
-        <button
+        <label
           key={key}
-          type="button"
-          role="radio"
-          aria-checked={key === value}
-          aria-label={`نماد ${REASON_ICON_NAMES[key]}`}
-          onClick={() => onChange(key)}
           className={cn(
-            "press grid min-h-11 place-items-center rounded-sm text-muted-foreground",
+            "press relative grid min-h-11 place-items-center rounded-sm text-muted-foreground has-focus-visible:outline-3 has-focus-visible:outline-ring",
             key === value && "bg-accent text-accent-foreground ring-2 ring-primary-ink ring-inset",
           )}
         >
+          <input
+            type="radio"
+            name={name}
+            aria-label={`نماد ${REASON_ICON_NAMES[key]}`}
+            checked={key === value}
+            onChange={() => onChange(key)}
+            className="absolute inset-0 cursor-pointer opacity-0"
+          />
           <ReasonIcon icon={key} size={20} />
-        </button>
+        </label>
       ))}
     </div>
   );

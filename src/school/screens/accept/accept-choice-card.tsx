@@ -1,6 +1,8 @@
 import { cn } from "@/shell/controls/cn";
 
 interface AcceptChoiceCardProps {
+  /** The same for all of one `radiogroup`, and for no other. */
+  name: string;
   checked: boolean;
   onSelect: () => void;
   title: string;
@@ -9,17 +11,20 @@ interface AcceptChoiceCardProps {
 }
 
 /** One of a few ways that take a sentence to explain, in a `radiogroup`. */
-export function AcceptChoiceCard({ checked, onSelect, title, body, disabled }: AcceptChoiceCardProps) {
+export function AcceptChoiceCard({ name, checked, onSelect, title, body, disabled }: AcceptChoiceCardProps) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a native radio can't hold the words that explain it
-    <button
-      type="button"
-      role="radio"
-      aria-checked={checked}
-      disabled={disabled}
-      onClick={onSelect}
-      className="option press wrap-anywhere flex items-start gap-3 p-3.5 text-start disabled:opacity-50"
+    <label
+      data-chosen={checked}
+      className="option press wrap-anywhere relative flex items-start gap-3 p-3.5 text-start has-disabled:opacity-50 has-focus-visible:outline-3 has-focus-visible:outline-ring"
     >
+      <input
+        type="radio"
+        name={name}
+        checked={checked}
+        disabled={disabled}
+        onChange={onSelect}
+        className="absolute inset-0 cursor-pointer opacity-0 disabled:cursor-not-allowed"
+      />
       <span
         aria-hidden
         className={cn(
@@ -33,6 +38,6 @@ export function AcceptChoiceCard({ checked, onSelect, title, body, disabled }: A
         <b className="font-semibold text-foreground">{title}</b>
         <span className="text-muted-foreground text-sm">{body}</span>
       </span>
-    </button>
+    </label>
   );
 }

@@ -66,6 +66,7 @@ export function OfferOverviewStep(props: OfferOverviewStepProps) {
       <div role="radiogroup" aria-label="پذیرش چطور؟" className="grid gap-2">
         {successor ? (
           <AcceptChoiceCard
+            name="accept-way"
             checked
             onSelect={() => onChoice("merge")}
             title={`همان کلاس «${successor.name}» خودت است`}
@@ -74,6 +75,7 @@ export function OfferOverviewStep(props: OfferOverviewStepProps) {
         ) : (
           <>
             <AcceptChoiceCard
+              name="accept-way"
               checked={choice === "new"}
               onSelect={() => onChoice("new")}
               title="کلاس تازه بساز"
@@ -81,6 +83,7 @@ export function OfferOverviewStep(props: OfferOverviewStepProps) {
             />
             {canMerge && (
               <AcceptChoiceCard
+                name="accept-way"
                 checked={choice === "merge"}
                 onSelect={() => onChoice("merge")}
                 title="همین کلاس خودم است"

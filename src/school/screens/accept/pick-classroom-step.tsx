@@ -30,6 +30,7 @@ export function PickClassroomStep({ offer, busy, error, onBack, onPick }: PickCl
           {candidates.map((classroom) => (
             <AcceptChoiceCard
               key={classroom.id}
+              name="accept-classroom"
               checked={classroom === selected}
               onSelect={() => setTapped(classroom.id)}
               title={classroom.name}

@@ -65,6 +65,7 @@ export function ScheduleModePicker({ mode, onMode, disabled }: ScheduleModePicke
       {MODES.map((option) => (
         <AcceptChoiceCard
           key={option.mode}
+          name="accept-schedule"
           checked={option.mode === mode}
           onSelect={() => onMode(option.mode)}
           title={option.title}
