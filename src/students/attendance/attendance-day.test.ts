@@ -158,6 +158,18 @@ test("what a tab took over from another one makes way for what that one saves, i
   ]);
 });
 
+test("a mark that another tab has corrected and saved doesn't come back from the tab in which it was made", async () => {
+  const { day, ids } = await openClassroomDay();
+  day.toggleStatus(ids[0]);
+  sessionStorage.clear();
+  const other = await openDay();
+  other.toggleStatus(ids[0]);
+  window.dispatchEvent(new StorageEvent("storage", { storageArea: localStorage }));
+  await other.saveSession();
+  await expect.poll(() => day.getSnapshot().hasUnsavedMarks).toBe(false);
+  expect(shown(day, ids[0]).status).toBe("late");
+});
+
 test("marks taken back leave nothing to save", async () => {
   const { day, ids } = await openClassroomDay();
   for (let tap = 0; tap < 3; tap++) day.toggleStatus(ids[0]);

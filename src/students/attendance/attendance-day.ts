@@ -75,6 +75,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
   let isDraft = false;
   let isSaving = false;
   let hasSaveFailed = false;
+  let stopFollowing: (() => void) | undefined;
 
   const work: KeptWork = {
     isOf: (id) => id === classroomId,
@@ -128,6 +129,18 @@ export function createAttendanceDay(date: string): AttendanceDay {
     for (const studentId of takenOver) marks.delete(studentId);
     takenOver.clear();
     setDraft(marks.size > 0);
+  }
+
+  /** Another page has since changed a mark that was made here: that is her later word. */
+  function followOtherPage(copies: readonly [studentId: string, mark: AttendanceMark][]): void {
+    for (const [studentId, copy] of copies) {
+      const own = marks.get(studentId);
+      if (!own || JSON.stringify(own) === JSON.stringify(copy)) continue;
+      marks.set(studentId, copy);
+      takenOver.add(studentId);
+    }
+    setDraft(marks.size > 0);
+    publish();
   }
 
   function liveOfClassroom<Row>(read: (classroomId: string) => Promise<Row[]>) {
@@ -208,6 +221,12 @@ export function createAttendanceDay(date: string): AttendanceDay {
     else if (keptDays.get(keyOfDay()) === day) keptDays.delete(keyOfDay());
     if (on) keepWork(work);
     else releaseWork(work);
+    if (on) {
+      stopFollowing ??= marksCopy.onOtherTab(keyOfDay(), followOtherPage);
+    } else {
+      stopFollowing?.();
+      stopFollowing = undefined;
+    }
     marksCopy.keepForTab(keyOfDay(), on ? [...marks].filter(([studentId]) => !takenOver.has(studentId)) : []);
   }
 

@@ -1,4 +1,4 @@
-import { browserStorage, tabStorage } from "@/platform/storage";
+import { browserStorage, onBrowserStorageChange, tabStorage } from "@/platform/storage";
 import { isRecord } from "@/store/rules/untrusted";
 import type { AttendanceMark } from "./save-marks";
 
@@ -29,6 +29,14 @@ export const marksCopy = {
 
   remove(day: string): void {
     browserStorage.remove(keyOf(day));
+  },
+
+  /** Tells what all tabs have marked whenever another one changes it. Returns the removal. */
+  onOtherTab(
+    day: string,
+    listener: (marks: [studentId: string, mark: AttendanceMark][]) => void,
+  ): () => void {
+    return onBrowserStorageChange(keyOf(day), () => listener(marksCopy.read(day, false)));
   },
 };
 
