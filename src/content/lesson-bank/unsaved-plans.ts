@@ -13,21 +13,24 @@ import { isRecord } from "@/store/rules/untrusted";
 
 const nameOf = (contentId: string) => `dorvik-plan-draft:${contentId}`;
 
-/** The keys of this tab's copies, by topic. Another tab may be writing in the same plan. */
-const ownKeys = new Map<string, string>();
+/** This tab's copies, by topic. Another tab may be writing in the same plan. */
+const ownCopies = new Map<string, { key: string; at: string; draft: LessonPlanDraft }>();
 
 /** Plans that she is writing, until they are stored: the page may end at any moment. */
 export const unsavedPlans = {
   /** `topic` is what she began with. */
   keep(topic: LessonContent, draft: LessonPlanDraft): void {
     unsavedPlans.forget(topic.id);
-    const copy = { at: now(), draft, began: planText(draftFromContent(topic)) };
-    ownKeys.set(topic.id, unsavedCopies.keep(nameOf(topic.id), copy));
+    const earlier = ownCopies.get(topic.id);
+    // It is kept once more as the page ends, and is no newer for that.
+    const at = earlier?.draft === draft ? earlier.at : now();
+    const copy = { at, draft, began: planText(draftFromContent(topic)) };
+    ownCopies.set(topic.id, { key: unsavedCopies.keep(nameOf(topic.id), copy), at, draft });
   },
 
   forget(contentId: string): void {
-    const key = ownKeys.get(contentId);
-    if (key) browserStorage.remove(key);
+    const own = ownCopies.get(contentId);
+    if (own) browserStorage.remove(own.key);
   },
 
   /** What is taken is kept by the form again. */
