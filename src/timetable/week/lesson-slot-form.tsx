@@ -87,7 +87,7 @@ export function LessonSlotForm({ target, data, onClose }: LessonSlotFormProps) {
             label="کلاس"
             options={data.week.classes.map(({ id, name }) => ({ value: id, label: name }))}
             value={classId}
-            onChange={(id) => change({ classId: id, subjectId: undefined })}
+            onChange={(id) => id !== classId && change({ classId: id, subjectId: undefined })}
           />
           <RadioChipGroup
             label="روز"
