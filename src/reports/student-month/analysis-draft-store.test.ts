@@ -16,13 +16,13 @@ function createStore(options: Partial<AnalysisStorage> = {}) {
   const store = new AnalysisDraftStore({
     load: async ({ monthKey }) => {
       const content = texts.get(monthKey);
-      return content === undefined ? null : { content, updatedAt: "loaded" };
+      return content === undefined ? null : { content, updatedAt: "loaded", version: 1 };
     },
     save: ({ monthKey }, text) =>
       new Promise((resolve, reject) => {
         const finish = () => {
           texts.set(monthKey, text);
-          resolve({ content: text, updatedAt: text });
+          resolve({ content: text, updatedAt: text, version: 1 });
         };
         saves.push({ text, finish, fail: () => reject(new Error("full")) });
       }),
@@ -155,7 +155,7 @@ test.each([1, 3])(
     await until(() => expect(slow.store.getSnapshot().status).toBe("saved"));
     if (second > 2) typeThere();
     const next = createStore({
-      load: async () => ({ content: "باران", updatedAt: "2026-11-08T08:00:02.000Z" }),
+      load: async () => ({ content: "باران", updatedAt: "2026-11-08T08:00:02.000Z", version: 1 }),
     });
     await next.store.open(ABAN);
     expect(next.store.getSnapshot().text).toBe("آفتاب");

@@ -26,14 +26,12 @@ export interface AnalysisDraftState {
   status: "idle" | "loading" | "pending" | "saving" | "saved" | "error";
 }
 
+type StoredAnalysis = Pick<AiResult, "content" | "updatedAt" | "version">;
+
 export interface AnalysisStorage {
-  load(key: AnalysisDraftKey): Promise<Pick<AiResult, "content" | "updatedAt"> | null | undefined>;
+  load(key: AnalysisDraftKey): Promise<StoredAnalysis | null | undefined>;
   /** Gives what stands there now: perhaps a text that another tab has stored and that was typed later. */
-  save(
-    key: AnalysisDraftKey,
-    text: string,
-    typedAt: string,
-  ): Promise<Pick<AiResult, "content" | "updatedAt">>;
+  save(key: AnalysisDraftKey, text: string, typedAt: string): Promise<StoredAnalysis>;
   debounceMs?: number;
 }
 
@@ -79,6 +77,8 @@ export class AnalysisDraftStore {
   #openings = 0;
   /** What the database has for the open month, once it has been read. */
   #stored: string | undefined;
+  /** Rises with every text that comes there. Times don't tell which is the last: another device's clock may be wrong. */
+  #version = 0;
   #saves: Promise<unknown> = Promise.resolve();
   /** Texts that the database didn't take. They are shown again with their month, and saved when she asks for it. */
   readonly #refused = new Map<string, string>();
@@ -97,6 +97,7 @@ export class AnalysisDraftStore {
     this.flush();
     this.#openings++;
     this.#stored = undefined;
+    this.#version = 0;
     this.#show({ ...CLOSED_DRAFT, key });
     if (key) await this.#load(key);
   }
@@ -123,11 +124,12 @@ export class AnalysisDraftStore {
   }
 
   /** Shows what another tab or device has stored meanwhile, unless a text of this one still waits: she would go on from the old one. */
-  renew({ studentId, monthKey, content, updatedAt }: AiResult): void {
-    const { key, status, savedAt = "" } = this.#state;
+  renew({ studentId, monthKey, content, updatedAt, version }: AiResult): void {
+    const { key, status } = this.#state;
     if (studentId !== key?.studentId || monthKey !== key.monthKey) return;
-    if ((status !== "idle" && status !== "saved") || updatedAt <= savedAt || !content.trim()) return;
+    if ((status !== "idle" && status !== "saved") || version <= this.#version || !content.trim()) return;
     this.#stored = content;
+    this.#version = version;
     this.#show({ text: content, hasSaved: true, savedAt: updatedAt });
   }
 
@@ -164,6 +166,7 @@ export class AnalysisDraftStore {
     const refused = this.#refused.get(idOf(key));
     const copy = readCopy(key);
     this.#stored = content;
+    this.#version = stored?.version ?? 0;
     // Over a newer text, as another device may have sent it, the copy would take that one back.
     const isLatest =
       copy?.began === undefined || copy.began === content || (stored && copy.at > stored.updatedAt);
@@ -194,13 +197,14 @@ export class AnalysisDraftStore {
 
   async #save(key: AnalysisDraftKey, text: string, at: string): Promise<void> {
     try {
-      const { content, updatedAt } = await this.#storage.save(key, text, at);
+      const { content, updatedAt, version } = await this.#storage.save(key, text, at);
       this.#forget(key, at);
       const copy = readCopy(key);
       // Of a newer text, which now goes on from this one.
       if (copy) unsavedCopies.keep(idOf(key), { ...copy, began: content });
       if (!this.#isOpen(key)) return;
       this.#stored = content;
+      this.#version = version;
       const isLatest = !this.#waiting && this.#state.text === text;
       this.#show({ hasSaved: true, savedAt: updatedAt, ...(isLatest && { text: content, status: "saved" }) });
     } catch (failure) {

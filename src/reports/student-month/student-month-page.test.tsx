@@ -115,6 +115,18 @@ test("what another tab or device stores shows at once, and an older text of this
   await until(async () => expect(await stored()).toBe("چهار"));
 });
 
+test("what she writes stays on the screen, also over a text of a device whose clock is ahead", async () => {
+  await store("متن رایانه");
+  await db.aiResults.toCollection().modify({ updatedAt: `${TODAY}T05:30:00.000Z` });
+  open();
+  await button("ویرایش").click();
+  const field = page.getByRole("textbox", { name: "متن تحلیل" });
+  await userEvent.fill(field, "متن گوشی");
+  await until(async () => expect(await stored()).toBe("متن گوشی"));
+  await expect.element(text(/^ذخیره شد/)).toBeVisible();
+  await expect.element(field).toHaveValue("متن گوشی");
+});
+
 test("a failed request leaves the stored text and shows its error only under its month", async () => {
   await store("متن قدیمی");
   await store("متن مهر", "1405-07");
