@@ -7,12 +7,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { formatDateShort } from "@/store/rules/dates";
 import { toPersianDigits } from "@/store/rules/digits";
 import { formatScore, scoreStats } from "@/store/rules/scores";
-import {
-  type LevelDistribution,
-  type OralRow,
-  type StudentMonthReport,
-  UNTITLED_EXAM,
-} from "./student-month-report";
+import type { LevelDistribution, OralRow, StudentMonthReport } from "./student-month-report";
 
 /** What was recorded in the month. Only behaviour is worth a word when there is none. */
 export function StudentMonthCards({ report }: { report: StudentMonthReport }) {
@@ -87,8 +82,7 @@ export function StudentMonthCards({ report }: { report: StudentMonthReport }) {
 }
 
 function ExamRows({ exams }: Pick<StudentMonthReport, "exams">) {
-  const untitled = exams.filter(({ examTitle }) => examTitle === UNTITLED_EXAM);
-  const { data: subjectNames } = useLiveQuery(subjectNamesOf, [untitled.map(({ examId }) => examId).join()]);
+  const { data: subjectNames } = useLiveQuery(subjectNamesOf, [exams.map(({ examId }) => examId).join()]);
   return (
     <ul className="grid gap-3">
       {exams.map(({ examId, examTitle, date, level, score }) => (
@@ -108,7 +102,7 @@ function ExamRows({ exams }: Pick<StudentMonthReport, "exams">) {
   );
 }
 
-/** Of exams without a title, which would else all read the same. */
+/** A title tells the chapter at most: the exams of two subjects would read the same. */
 async function subjectNamesOf(examIds: string): Promise<Record<string, string | undefined>> {
   const names = examIds.split(",").map(async (id) => {
     const exam = await repositories.exam.getById(id);

@@ -82,6 +82,21 @@ test("the month's records stand under their own month only", async () => {
   expect(text("مشارکت شفاهی").query()).toBeNull();
 });
 
+test("two exams on the same chapter are told apart by their subjects", async () => {
+  for (const subjectId of ["subj_g5_2", "subj_g5_3"]) {
+    const exam = await repositories.exam.create({
+      classroomId: classroom.id,
+      subjectId,
+      date: TODAY,
+      title: "فصل ۲",
+    });
+    await repositories.examResult.create({ examId: exam.id, studentId: student.id, level: "good" });
+  }
+  open();
+  await expect.element(text("فصل ۲ — ریاضی")).toBeVisible();
+  await expect.element(text("فصل ۲ — علوم")).toBeVisible();
+});
+
 test("an analysis is written, stored without strangers, edited and found again", async () => {
   says(ANALYSIS);
   const { rerender } = open();

@@ -84,7 +84,7 @@ export interface StudentMonthReport {
 
 const UNKNOWN_SUBJECT_NAME = "نامشخص";
 /** Stands for an exam without a title of its own. */
-export const UNTITLED_EXAM = "آزمون";
+const UNTITLED_EXAM = "آزمون";
 const LAST_DAY_OF_FIRST_HALF = 15;
 
 export const monthlyReportService = {
