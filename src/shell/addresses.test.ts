@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { addressOf, linkTo } from "./addresses";
 
 test.each([
@@ -15,4 +15,9 @@ test.each([
 test("a link leaves out absent parameters and escapes the others", () => {
   expect(linkTo("/student", { id: "a&b", tab: undefined })).toBe("/student?id=a%26b");
   expect(linkTo("/students", { id: undefined })).toBe("/students");
+});
+
+test("in a browser that can't count parameters a link still leads to its student", () => {
+  vi.spyOn(URLSearchParams.prototype, "size", "get").mockReturnValue(undefined as unknown as number);
+  expect(linkTo("/student", { id: "a" })).toBe("/student?id=a");
 });

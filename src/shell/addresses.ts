@@ -52,7 +52,8 @@ export type Address = (typeof ADDRESSES)[number];
 export function linkTo(address: Address, parameters: Record<string, string | undefined> = {}): string {
   const query = new URLSearchParams();
   for (const [name, value] of Object.entries(parameters)) if (value !== undefined) query.set(name, value);
-  return query.size ? `${address}?${query}` : address;
+  // Older browsers can't count them.
+  return `${query}` ? `${address}?${query}` : address;
 }
 
 /** The address that a path names, or undefined. Hosts may add a trailing "/" or the document's own name. */
