@@ -80,6 +80,8 @@ test("on a new phone the topics come before a page needs them", async () => {
   };
   server.answer("GET /content/manifest", () => ({ packages: [], index }));
   await seedClass();
+  // A registration that the page before has begun ends in vain: its settings are gone.
+  await repositories.appSettings.patch({ deviceToken: "token-1" });
   render(<HomePage />);
   await expect.poll(() => teachingService.getAvailableChapters(5, "subj_g5_2")).toEqual([1]);
 });
