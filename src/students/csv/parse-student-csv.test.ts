@@ -36,7 +36,7 @@ function arabicCodePage(text: string): Uint8Array {
   });
 }
 
-const LIST = `${HEADER}\r\n,علی,کریمی,1234567891,12,1392/5/14,رضا,09121234567,,\r\n\r\n,زهرا,"ابوالفضلی, نژاد",,,,,,,\r\n`;
+const LIST = `${HEADER}\r\n,علی,کریمی,1234567891,12,1392/5/14,رضا,09121234567,,\r\n\r\n,,,,,,,,,\r\n,زهرا,"ابوالفضلی, نژاد",,,,,,,\r\n`;
 
 test.each<[string, (text: string) => Uint8Array | string]>([
   ["UTF-8 with its mark", (text) => `\uFEFF${text}`],
