@@ -118,7 +118,9 @@ export function isOutage(error: unknown): boolean {
   if (!(error instanceof Error)) return false;
   const code = "code" in error ? String(error.code) : "";
   const isUnreached = /^Connection terminated|^timeout exceeded when trying to connect/.test(error.message);
-  return isUnreached || /^(57P0[123]|ECONNREFUSED|ECONNRESET|EPIPE)$/.test(code);
+  return (
+    isUnreached || /^(57P0[123]|ECONNREFUSED|ECONNRESET|EPIPE|EHOSTUNREACH|ENETUNREACH|ETIMEDOUT)$/.test(code)
+  );
 }
 
 /** Other processes may still come between. */
