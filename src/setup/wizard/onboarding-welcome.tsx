@@ -30,7 +30,11 @@ export function OnboardingWelcome() {
           </li>
         ))}
       </ul>
-      <Button size="lg" className="mt-auto w-full" onClick={() => goOn("/onboarding/account")}>
+      <Button
+        size="lg"
+        className="sticky bottom-4 mt-auto w-full"
+        onClick={() => goOn("/onboarding/account")}
+      >
         شروع راه‌اندازی
       </Button>
     </div>
