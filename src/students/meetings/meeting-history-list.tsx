@@ -93,7 +93,9 @@ function MeetingCard({ meeting, isOverdue, onDelete }: MeetingCardProps) {
         </Button>
       </div>
       {studentNames.length > 0 && (
-        <p className="badge cat-ocean justify-self-start whitespace-normal">{studentNames.join("، ")}</p>
+        <p className="badge cat-ocean justify-self-start whitespace-normal rounded-md">
+          {studentNames.join("، ")}
+        </p>
       )}
       <p className="whitespace-pre-wrap">{outcome}</p>
       <footer className="flex flex-wrap items-center gap-x-4 gap-y-1.5 text-muted-foreground text-sm">
