@@ -9,6 +9,7 @@ import { openEncryption } from "./encryption";
 import type { Services } from "./services";
 import { Site } from "./site/site";
 import { sendSmsThrough, writeSmsTo } from "./sms";
+import { tellOfSetBack } from "./sync/sync-accounts";
 
 export interface ServerOptions {
   dataDir: string;
@@ -31,7 +32,12 @@ export interface ServerOptions {
 
 /** Done at each start, before the first call is answered. All together may take half a second. */
 type StartWork = (services: Services) => Promise<unknown>;
-const START_WORK: readonly StartWork[] = [publishOwnPlans];
+const START_WORK: readonly StartWork[] = [noticeSetBack, publishOwnPlans];
+
+/** Otherwise what was sent since the copy was made would stay on the device that has sent it. */
+function noticeSetBack({ database, now }: Services): Promise<void> {
+  return database.ifSetBack(() => tellOfSetBack(database, now()));
+}
 
 /** The server without its network address: what answers a request, and what must be closed at the end. */
 export async function openServer(options: ServerOptions) {

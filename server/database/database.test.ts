@@ -157,6 +157,26 @@ test.skipIf(isPostgres)(
   },
 );
 
+test.skipIf(isPostgres)("an earlier copy in the file's place is noticed once", async () => {
+  const folder = temporaryFolder();
+  const [file, copy] = [databaseFileOf(folder), join(folder, "copy")];
+  let noticed = 0;
+  async function run(use?: () => Promise<void>) {
+    const database = await openDatabase(folder, undefined, [first]);
+    await database.ifSetBack(async () => noticed++);
+    await use?.();
+    database.close();
+  }
+  await run();
+  await run(async () => copyFileSync(file, copy));
+  await run();
+  expect(noticed).toBe(0);
+  copyFileSync(copy, file);
+  await run();
+  await run();
+  expect(noticed).toBe(1);
+});
+
 test.skipIf(isPostgres)("a damaged file is told from a sound one", async () => {
   const folder = temporaryFolder();
   const database = await openDatabase(folder, undefined, [first]);

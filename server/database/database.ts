@@ -28,6 +28,11 @@ export interface Database extends Queries {
   transaction<T>(work: (queries: Queries) => Promise<T>, isolation?: Isolation): Promise<T>;
   /** What is wrong with the embedded file; undefined when it is sound. PostgreSQL watches over its own. */
   findDamage(): Promise<string | undefined>;
+  /**
+   * For the server's start: does the work if somebody has put an earlier copy in the place of the embedded file. That of
+   * PostgreSQL can't be told.
+   */
+  ifSetBack(work: () => Promise<unknown>): Promise<void>;
   /** Takes into the embedded file what lies beside it, where deleted rows stay readable. PostgreSQL does so by itself. */
   settle(): Promise<void>;
   close(): void;

@@ -1,5 +1,16 @@
 import { AsyncLocalStorage } from "node:async_hooks";
-import { chmodSync, closeSync, mkdirSync, openSync } from "node:fs";
+import { randomInt } from "node:crypto";
+import {
+  chmodSync,
+  chownSync,
+  closeSync,
+  existsSync,
+  mkdirSync,
+  openSync,
+  readFileSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
 import { dirname } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import Connection from "libsql";
@@ -18,7 +29,7 @@ export async function openFile(file: string): Promise<Engine> {
   // What a teacher has deleted must not stay readable in the file.
   connection.exec("PRAGMA secure_delete = ON");
   await enterWriteAheadMode(connection);
-  return new FileDatabase(connection);
+  return new FileDatabase(connection, file);
 }
 
 /** It holds pupils' records. The files that the database makes beside it take over its rights. */
@@ -41,15 +52,22 @@ async function enterWriteAheadMode(connection: Connection.Database) {
 }
 
 const integrity = z.object({ integrity_check: z.string() });
+const mark = z.object({ application_id: z.number() });
 
 class FileDatabase implements Engine {
   readonly #connection: Connection.Database;
+  readonly #file: string;
   readonly #queries: Queries;
   readonly #inTransaction = new AsyncLocalStorage<true>();
+  /** Holds the same number as the database. A copy bears an earlier one. */
+  readonly #markFile: string;
+  #isMarked = false;
   #last: Promise<unknown> = Promise.resolve();
 
-  constructor(connection: Connection.Database) {
+  constructor(connection: Connection.Database, file: string) {
     this.#connection = connection;
+    this.#file = file;
+    this.#markFile = `${file}-mark`;
     this.#queries = queriesOf(connection);
   }
 
@@ -84,18 +102,39 @@ class FileDatabase implements Engine {
     return first?.integrity_check === "ok" ? undefined : first?.integrity_check;
   }
 
+  async ifSetBack(work: () => Promise<unknown>) {
+    const [{ application_id: found } = { application_id: 0 }] = await this.select(
+      mark,
+      "PRAGMA application_id",
+    );
+    const left = existsSync(this.#markFile) ? readFileSync(this.#markFile, "utf8") : "";
+    if (found !== 0 && String(found) !== left) await work();
+    await this.#inTurn(async () => this.#markAnew());
+    this.#isMarked = true;
+  }
+
   settle() {
     return this.#inTurn(async () => this.#takeInChanges());
   }
 
   close() {
     try {
+      // A copy that was made meanwhile must differ from what is left now.
+      if (this.#isMarked) this.#markAnew();
       // The newest changes lie beside the file until then, and whoever copies it alone would lose them.
       this.#takeInChanges();
     } catch {
       // On a full disk, for one. They stay where they are, and the next start finds them there.
     }
     this.#connection.close();
+  }
+
+  #markAnew() {
+    const next = randomInt(1, 2 ** 31);
+    this.#connection.exec(`PRAGMA application_id = ${next}`);
+    writeFileSync(this.#markFile, String(next), { mode: 0o600 });
+    // Root, who starts the server by hand, would leave a file that keeps the service from starting.
+    chownSync(this.#markFile, statSync(this.#file).uid, -1);
   }
 
   /** As far as nobody reads: whoever makes a copy would hold up everything else for as long as a writer may wait. */

@@ -76,6 +76,8 @@ class PostgresDatabase implements Engine {
     });
   }
 
+  async ifSetBack() {}
+
   async settle() {}
 
   async findDamage() {

@@ -1,13 +1,7 @@
-import { randomUUID } from "node:crypto";
 import { StartError } from "../errors";
-import { NUMBERS_SKIPPED } from "../sync/rules/set-back";
+import { tellOfSetBack } from "../sync/sync-accounts";
 import type { Command, OperatorCommand } from "./command";
 import { readOptions } from "./options";
-
-/*
- * The seconds since 1970 count too: when the same copy comes back a second time, its accounts must not give again the
- * numbers that they gave after the first.
- */
 
 export const restored: OperatorCommand = {
   name: "restored",
@@ -25,11 +19,7 @@ function read(args: string[]): Command {
       throw new StartError(
         `The database is damaged, and nothing was changed: ${damage}\nSet the copy back once more, after removing dorvik.db-wal and dorvik.db-shm.`,
       );
-    const accounts = await database.run(
-      `UPDATE sync_accounts SET gen = ?1 || account_id,
-        seq = CASE WHEN seq + ?2 > ?3 THEN seq + ?2 ELSE ?3 END`,
-      [`${randomUUID()} `, NUMBERS_SKIPPED, Math.floor(now / 1000)],
-    );
+    const accounts = await tellOfSetBack(database, now);
     return `The devices of ${accounts} accounts will bring the server up to date.`;
   };
 }

@@ -3,7 +3,7 @@ import { z } from "zod";
 import { accountDeletedError, unauthorizedError } from "../authorize";
 import type { Queries } from "../database/database";
 import { CallError } from "../errors";
-import { seqAfterSetBack } from "./rules/set-back";
+import { NUMBERS_SKIPPED, seqAfterSetBack } from "./rules/set-back";
 
 const account = z.object({
   phone: z.string().nullable(),
@@ -57,6 +57,18 @@ export async function noteSetBack(
     accountId,
     cursor,
   ]);
+}
+
+/**
+ * Tells the devices of all accounts, and how many accounts there are. The seconds since 1970 count too: when the same
+ * copy comes back a second time, its accounts must not give again the numbers that they gave after the first.
+ */
+export function tellOfSetBack(queries: Queries, now: number): Promise<number> {
+  return queries.run(
+    `UPDATE sync_accounts SET gen = ?1 || account_id,
+      seq = CASE WHEN seq + ?2 > ?3 THEN seq + ?2 ELSE ?3 END`,
+    [`${randomUUID()} `, NUMBERS_SKIPPED, Math.floor(now / 1000)],
+  );
 }
 
 /** The same for calls that need data on the server. */
