@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
 import { db } from "@/store/core/db";
@@ -52,6 +52,17 @@ test("only a refused code is marked as wrong; it can be corrected, and a right o
     { phone: "09123456789", code: "12345" },
     { phone: "09123456789", code: "54321" },
   ]);
+});
+
+test("digits that she corrects in the middle stand where she types them", async () => {
+  installServer();
+  render(<OnboardingAccountStep />);
+  await button("ورود با شماره موبایل").click();
+  const phone = field("شماره موبایلت");
+  await phone.fill("۰۹۱۲۳۴۵۶۷۸۹");
+  (phone.element() as HTMLInputElement).setSelectionRange(3, 5);
+  await userEvent.keyboard("55");
+  await expect.element(phone).toHaveValue("۰۹۱۵۵۴۵۶۷۸۹");
 });
 
 test("what is found after the step was left doesn't lead back to it", async () => {

@@ -87,7 +87,14 @@ function DigitsField({ label, signIn, value, onChange, onEnter, ...rest }: Digit
       aria-describedby={signIn.error && signIn.errorId}
       className="text-center text-lg"
       value={toPersianDigits(value)}
-      onChange={(event) => onChange(toLatinDigits(event.target.value).replace(/\D/g, ""))}
+      onChange={({ target }) => {
+        const digits = digitsIn(target.value);
+        const caret = digitsIn(target.value.slice(0, target.selectionStart ?? undefined)).length;
+        // Another text than she has typed would move the caret to the end, and her next digit with it.
+        target.value = toPersianDigits(digits);
+        target.setSelectionRange(caret, caret);
+        onChange(digits);
+      }}
       onKeyDown={(event) => {
         if (event.key !== "Enter") return;
         event.preventDefault();
@@ -96,3 +103,5 @@ function DigitsField({ label, signIn, value, onChange, onEnter, ...rest }: Digit
     />
   );
 }
+
+const digitsIn = (text: string) => toLatinDigits(text).replace(/\D/g, "");
