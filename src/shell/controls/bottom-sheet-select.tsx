@@ -50,7 +50,9 @@ export function BottomSheetSelect<Value extends string | number>({
           onClick={open}
           className={cn(fieldClass, "press flex items-center justify-between gap-2")}
         >
-          <span className={cn("min-w-0", !chosen && "text-faint-foreground")}>{chosen ?? placeholder}</span>
+          <span className={cn("wrap-anywhere min-w-0", !chosen && "text-faint-foreground")}>
+            {chosen ?? placeholder}
+          </span>
           <ChevronDown size={18} className="text-muted-foreground" />
         </button>
       )}
@@ -117,7 +119,7 @@ function OptionList<Value extends string | number>({ choices, value, onChoose }:
             data-first-focus={index === start || undefined}
             onClick={() => onChoose(choice.value)}
             className={cn(
-              "tall-13 flex w-full items-center justify-between gap-3 px-5 py-2 text-right -outline-offset-3 active:bg-muted",
+              "tall-13 wrap-anywhere flex w-full items-center justify-between gap-3 px-5 py-2 text-right -outline-offset-3 active:bg-muted",
               isChosen && "font-semibold text-primary-ink",
             )}
           >
