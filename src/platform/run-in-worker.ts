@@ -1,4 +1,5 @@
-const running = new Set<Worker>();
+/** With the answer that each will give. */
+const running = new Map<Worker, Promise<unknown>>();
 let isLeaving = false;
 
 /**
@@ -15,12 +16,13 @@ export async function runInWorker<Answer>(
   try {
     const started = start();
     worker = started;
-    running.add(started);
-    return await new Promise<Answer | null>((resolve, reject) => {
+    const answer = new Promise<Answer | null>((resolve, reject) => {
       started.onmessage = ({ data }) => resolve(data);
       started.onerror = reject;
       started.postMessage(order, transfer);
     });
+    running.set(started, answer);
+    return await answer;
   } catch {
     return null;
   } finally {
@@ -29,8 +31,13 @@ export async function runInWorker<Answer>(
   }
 }
 
+/** Resolves once no worker runs. */
+export async function waitForWorkers(): Promise<void> {
+  while (running.size > 0) await Promise.allSettled(running.values());
+}
+
 /** For a page that is being left for good: whoever waits for a worker gets no answer any more. */
 export function endWorkers(): void {
   isLeaving = true;
-  for (const worker of running) worker.terminate();
+  for (const worker of running.keys()) worker.terminate();
 }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { runInWorker } from "@/platform/run-in-worker";
 import { LocalDatabase } from "@/store/core/db";
 import type { AppSettings } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
@@ -110,6 +111,17 @@ test("while something holds the database, nothing else is touched", async () => 
   holder.close();
   expect(localStorage.getItem("draft")).toBe("1");
   expect(announce).not.toHaveBeenCalled();
+});
+
+test("the database is deleted only once a running worker has answered", async () => {
+  const database = await deviceDatabase();
+  const code = new Blob(["onmessage = () => setTimeout(postMessage, 200, 1)"], { type: "text/javascript" });
+  const steps: string[] = [];
+  const start = () => new Worker(URL.createObjectURL(code));
+  void runInWorker(start, "pack").then(() => steps.push("answered"));
+  const deleteDatabase = async () => void steps.push("deleted");
+  await wipeDevice({ database, deleteDatabase, announce: () => {} });
+  expect(steps).toEqual(["answered", "deleted"]);
 });
 
 test("a database that can't be deleted is emptied", async () => {

@@ -1,5 +1,6 @@
 import { type PhonePath, phoneFiles } from "@/platform/files";
 import { isPhoneShell } from "@/platform/native";
+import { waitForWorkers } from "@/platform/run-in-worker";
 import { browserStorage, tabStorage } from "@/platform/storage";
 import { db } from "@/store/core/db";
 import { SHELL_CACHE_PREFIX } from "@/worker/cache-names";
@@ -14,6 +15,9 @@ const FOLDERS: readonly PhonePath[] = [
   { folder: "cache", path: "exports" },
   { folder: "cache", path: "Dorvik" },
 ];
+
+/** How long running workers may take: a backup of a full year lasts some seconds on a slow phone. */
+const WORKERS_MS = 10_000;
 
 const defaults = {
   database: db,
@@ -70,6 +74,8 @@ async function readCarry(database: typeof db): Promise<DeviceCarry> {
 type DatabaseStep = Pick<typeof defaults, "database" | "deleteDatabase" | "timeLimitMs">;
 
 async function removeDatabase({ database, deleteDatabase, timeLimitMs }: DatabaseStep) {
+  // One that the deletion interrupts in its reading ends with the database still open, and Safari then never deletes it.
+  await Promise.race([waitForWorkers(), new Promise((resolve) => setTimeout(resolve, WORKERS_MS))]);
   let timer: ReturnType<typeof setTimeout> | undefined;
   const limit = new Promise<"db_blocked">((resolve) => {
     timer = setTimeout(resolve, timeLimitMs, "db_blocked");
