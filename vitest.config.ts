@@ -37,6 +37,8 @@ const LIBRARIES = [
   "zustand",
 ];
 
+const SIMULATION = "src/sync/simulation/*.test.ts";
+
 /** Whatever touches the database or the page runs in a real browser; the server and the scripts run in Node. */
 export default mergeConfig(
   base,
@@ -55,6 +57,7 @@ export default mergeConfig(
             name: "browser",
             expect: { poll: { timeout: 20_000 } },
             include: ["src/**/*.test.{ts,tsx}"],
+            exclude: [SIMULATION],
             setupFiles: ["./src/testing/setup.ts"],
             browser: {
               enabled: true,
@@ -72,6 +75,16 @@ export default mergeConfig(
         {
           extends: true,
           test: { name: "node", environment: "node", include: ["{server,scripts}/**/*.test.ts"] },
+        },
+        {
+          // On a database in memory, ten times as fast: what is at stake are the rules, and chance needs many stories.
+          extends: true,
+          test: {
+            name: "simulation",
+            environment: "node",
+            setupFiles: ["./src/sync/simulation/setup.ts"],
+            include: [SIMULATION],
+          },
         },
         {
           // Once more what has to do with the database, on the other engine.

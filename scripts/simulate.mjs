@@ -13,7 +13,7 @@ process.chdir(fileURLToPath(new URL("../", import.meta.url)));
 ensureInstalled();
 
 const [count = 2000, start = Math.floor(Math.random() * 1_000_000_000)] = process.argv.slice(2).map(Number);
-const workers = Math.min(count, Math.max(1, Math.floor(availableParallelism() / 2)));
+const workers = Math.min(count, availableParallelism());
 const share = Math.ceil(count / workers);
 const reports = mkdtempSync(join(tmpdir(), "dorvik-simulation-"));
 console.log(`Seeds ${start} to ${start + count - 1}`);
