@@ -126,3 +126,10 @@ test("without a subject behind the plan it says so", async () => {
   show();
   await expect.element(text("هیچ درسی عقب نیست")).toBeVisible();
 });
+
+test("a class without a syllabus isn't said to be on time", async () => {
+  await switchActiveClassroom((await seedClassroom({ grade: 10 })).id);
+  show();
+  await expect.element(text("برای این پایه هنوز محتوایی نیست")).toBeVisible();
+  await expect.element(text("هیچ درسی عقب نیست")).not.toBeInTheDocument();
+});

@@ -1,5 +1,6 @@
-import { CheckCheck, CircleCheck, TriangleAlert } from "lucide-react";
+import { BookX, CheckCheck, CircleCheck, TriangleAlert } from "lucide-react";
 import type { ReactNode } from "react";
+import { NO_CONTENT_FOR_GRADE_TITLE } from "@/lessons/free-teaching-state";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
 import { Button } from "@/shell/controls/button";
 import { EmptyState } from "@/shell/controls/empty-state";
@@ -12,6 +13,7 @@ import { useWrite } from "@/shell/use-write";
 import type { Classroom, MergedSession } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { toPersianDigits } from "@/store/rules/digits";
+import { isSecondaryGrade } from "@/store/rules/grades";
 import { SuggestionPanel } from "./suggestion-panel";
 import { type BehindSubject, useRemedialPlan } from "./use-remedial-plan";
 
@@ -21,13 +23,31 @@ export function RemedialPlanPage() {
   return (
     <div className="page">
       <PageHeader title="جبران عقب‌ماندگی" showBack />
-      {classroom ? <BehindSubjects key={classroom.id} classroom={classroom} /> : <Waiting />}
+      {!classroom ? (
+        <Waiting />
+      ) : isSecondaryGrade(classroom.grade) ? (
+        <NoPlan />
+      ) : (
+        <BehindSubjects key={classroom.id} classroom={classroom} />
+      )}
     </div>
   );
 }
 
 function Waiting() {
   return [1, 2, 3].map((block) => <div key={block} className="skeleton h-52 rounded-lg" />);
+}
+
+/** Without a plan no class can be behind it, nor on time. */
+function NoPlan() {
+  return (
+    <EmptyState
+      icon={BookX}
+      tone="sun"
+      title={NO_CONTENT_FOR_GRADE_TITLE}
+      description="سرفصل متوسطه هنوز منتشر نشده؛ پس بودجه‌بندی خاموش است و عقب‌ماندگی سنجیده نمی‌شود."
+    />
+  );
 }
 
 function BehindSubjects({ classroom }: { classroom: Classroom }) {
