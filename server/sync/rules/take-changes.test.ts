@@ -50,6 +50,12 @@ test("a clock that runs ahead wins against nothing that comes later", () => {
     expect(take(account, { ...note("later", 0, 1), id })[0]).toMatchObject({ status: "applied" });
 });
 
+test("another device's edit that comes from one with a slow clock doesn't win against a later one", () => {
+  const account = newAccount();
+  takeChanges(account, [first], { now: NOON + 7 * MINUTE, clockSkewMs: 10 * MINUTE });
+  expect(take(account, note("later", 0, 6))[0]).toMatchObject({ status: "applied" });
+});
+
 test.each([
   ["unknown_entity", { ...first, entity: "secrets" }],
   ["invalid_id", { ...first, id: "a b" }],

@@ -101,5 +101,8 @@ const readSeq = (seq: unknown) => (typeof seq === "number" ? seq : 0);
 /** Never in the future: a wrong clock must not win every time. */
 function editTime(editedAt: unknown, { now, clockSkewMs }: Clocks): number {
   const time = typeof editedAt === "string" ? Date.parse(editedAt) : Number.NaN;
-  return Number.isNaN(time) ? now : Math.min(now, time + clockSkewMs);
+  if (Number.isNaN(time)) return now;
+  // What the sender's clock hasn't reached yet was written by another device, whose clock may be right.
+  const isOwnTime = time <= now - clockSkewMs;
+  return Math.min(now, isOwnTime ? time + clockSkewMs : time);
 }
