@@ -53,6 +53,16 @@ async function arrive(student: Student | undefined, fields: Partial<Attendance>)
 const rowOf = ({ id, classroomId }: Student) =>
   ({ classroomId, studentId: id, date: DAY, status: "present" }) as const;
 
+/** As the browser tells the other tabs what this one has just changed. */
+function changeOfMarks([student]: readonly Student[]): StorageEvent {
+  const key = `dorvik-attendance-marks:${student?.classroomId} ${DAY}`;
+  return new StorageEvent("storage", {
+    key,
+    newValue: localStorage.getItem(key),
+    storageArea: localStorage,
+  });
+}
+
 test("a new day is stored as a whole, under its own date, when the teacher saves it", async () => {
   const { day, ids } = await openClassroomDay();
   const [ali, zahra, amin] = ids;
@@ -158,16 +168,43 @@ test("what a tab took over from another one makes way for what that one saves, i
   ]);
 });
 
-test("a mark that another tab has corrected and saved doesn't come back from the tab in which it was made", async () => {
-  const { day, ids } = await openClassroomDay();
+test.each([
+  { taps: 1, status: "late", moment: "at once" },
+  { taps: 1, status: "late", moment: "after the saved day" },
+  { taps: 2, status: "present", moment: "at once" },
+  { taps: 2, status: "present", moment: "after the saved day" },
+])(
+  "a mark that another tab has made $status stays so in both, heard of $moment",
+  async ({ taps, status, moment }) => {
+    const { day, ids, students } = await openClassroomDay();
+    day.toggleStatus(ids[0]);
+    sessionStorage.clear();
+    const other = await openDay();
+    const changes: StorageEvent[] = [];
+    for (let tap = 0; tap < taps; tap++) {
+      other.toggleStatus(ids[0]);
+      changes.push(changeOfMarks(students));
+    }
+    if (moment === "at once") for (const change of changes) window.dispatchEvent(change);
+    await other.saveSession();
+    await until(() => expect(day.getSnapshot().states[0]?.existingAttendanceId).toBeDefined());
+    // A page that the phone has put to sleep.
+    if (moment !== "at once") for (const change of changes) window.dispatchEvent(change);
+    expect(day.getSnapshot().hasUnsavedMarks).toBe(false);
+    expect([shown(day, ids[0]).status, shown(other, ids[0]).status]).toEqual([status, status]);
+  },
+);
+
+test("a mark that another tab takes back while the day is being saved isn't stored", async () => {
+  const { day, ids, students } = await openClassroomDay();
   day.toggleStatus(ids[0]);
   sessionStorage.clear();
   const other = await openDay();
-  other.toggleStatus(ids[0]);
-  window.dispatchEvent(new StorageEvent("storage", { storageArea: localStorage }));
-  await other.saveSession();
-  await expect.poll(() => day.getSnapshot().hasUnsavedMarks).toBe(false);
-  expect(shown(day, ids[0]).status).toBe("late");
+  const saving = day.saveSession();
+  for (let tap = 0; tap < 2; tap++) other.toggleStatus(ids[0]);
+  window.dispatchEvent(changeOfMarks(students));
+  await saving;
+  await expect.poll(() => storedRows(ids[0])).toEqual([{ date: DAY, status: "present" }]);
 });
 
 test("marks taken back leave nothing to save", async () => {

@@ -118,6 +118,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
     const own = new Map(marksCopy.read(keyOfDay(), true));
     if (isStored) marksCopy.remove(keyOfDay());
     for (const [studentId, copy] of marksCopy.read(keyOfDay(), isStored)) {
+      if (!isStored && copy.status === "present") continue;
       marks.set(studentId, copy);
       if (!own.has(studentId)) takenOver.add(studentId);
     }
@@ -138,6 +139,8 @@ export function createAttendanceDay(date: string): AttendanceDay {
       if (!own || JSON.stringify(own) === JSON.stringify(copy)) continue;
       marks.set(studentId, copy);
       takenOver.add(studentId);
+      // It was taken back, or the other page has saved the day by now. A day that is just being saved needs it.
+      if (!isSaving && (copy.status === "present" || rows?.length)) marks.delete(studentId);
     }
     setDraft(marks.size > 0);
     publish();
@@ -208,9 +211,9 @@ export function createAttendanceDay(date: string): AttendanceDay {
     }
     marks.set(studentId, next);
     takenOver.delete(studentId);
+    marksCopy.change(keyOfDay(), studentId, next);
     // What a new day holds anyway is no mark, unless the day is just being saved with another one.
     if (next.status === "present" && !isSaving && !rowOf(studentId)) marks.delete(studentId);
-    marksCopy.change(keyOfDay(), studentId, marks.get(studentId));
     setDraft(marks.size > 0);
     publish();
   }
