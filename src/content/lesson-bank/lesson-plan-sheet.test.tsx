@@ -170,9 +170,10 @@ test.each([
   if (!began) throw new Error("There is no topic.");
   const draft = { ...draftFromContent(began), topic: "جمع من", prerequisite: "شمارش" };
   unsavedPlans.keep(began, draft);
-  // The page ends long after the last letter.
+  // The page ends long after the last letter, and so does the next one.
   fixClock("2026-11-10T08:00:00.000Z");
   unsavedPlans.keep(began, draft);
+  unsavedPlans.keep(began, unsavedPlans.take(began) ?? draft);
   const stored = { ...began, ...fields, topic: "جمع آنجا", teachingMethod: "با چینه" };
   expect(unsavedPlans.take(stored)).toMatchObject({
     topic: kept,

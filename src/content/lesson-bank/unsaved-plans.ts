@@ -13,24 +13,25 @@ import { isRecord } from "@/store/rules/untrusted";
 
 const nameOf = (contentId: string) => `dorvik-plan-draft:${contentId}`;
 
-/** This tab's copies, by topic. Another tab may be writing in the same plan. */
-const ownCopies = new Map<string, { key: string; at: string; draft: LessonPlanDraft }>();
+/** The keys of this tab's copies, by topic. Another tab may be writing in the same plan. */
+const ownKeys = new Map<string, string>();
+/** When she wrote a text. It is kept again as the page ends and on the next one, and is no newer for that. */
+const moments = new WeakMap<LessonPlanDraft, string>();
 
 /** Plans that she is writing, until they are stored: the page may end at any moment. */
 export const unsavedPlans = {
   /** `topic` is what she began with. */
   keep(topic: LessonContent, draft: LessonPlanDraft): void {
     unsavedPlans.forget(topic.id);
-    const earlier = ownCopies.get(topic.id);
-    // It is kept once more as the page ends, and is no newer for that.
-    const at = earlier?.draft === draft ? earlier.at : now();
+    const at = moments.get(draft) ?? now();
+    moments.set(draft, at);
     const copy = { at, draft, began: planText(draftFromContent(topic)) };
-    ownCopies.set(topic.id, { key: unsavedCopies.keep(nameOf(topic.id), copy), at, draft });
+    ownKeys.set(topic.id, unsavedCopies.keep(nameOf(topic.id), copy));
   },
 
   forget(contentId: string): void {
-    const own = ownCopies.get(contentId);
-    if (own) browserStorage.remove(own.key);
+    const key = ownKeys.get(contentId);
+    if (key) browserStorage.remove(key);
   },
 
   /** What is taken is kept by the form again. */
@@ -40,13 +41,16 @@ export const unsavedPlans = {
       const copy = browserStorage.readJson(key);
       browserStorage.remove(key);
       if (!isRecord(copy) || !isRecord(copy.draft) || typeof copy.began !== "string") continue;
+      const at = String(copy.at);
       const draft = draftFromContent(copy.draft);
+      moments.set(draft, at);
       if (copy.began === planText(stored)) return draft;
 
       // The topic has changed since. What was changed on both sides is as she wrote it last.
       const began = draftFromContent(JSON.parse(copy.began));
-      const isLatest = !isTeacherOwned(topic) || String(copy.at) > topic.updatedAt;
+      const isLatest = !isTeacherOwned(topic) || at > topic.updatedAt;
       const merged = isLatest ? mergeDraft(draft, began, stored) : mergeDraft(stored, began, draft);
+      moments.set(merged, at);
       if (planText(merged) !== planText(stored)) return merged;
     }
     return undefined;
