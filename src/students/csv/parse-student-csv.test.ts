@@ -36,7 +36,7 @@ function arabicCodePage(text: string): Uint8Array {
   });
 }
 
-const LIST = `${HEADER}\r\n,علی,کریمی,1234567891,12,1392/5/14,رضا,09121234567,,\r\n\r\n,,,,,,,,,\r\n,زهرا,"ابوالفضلی, نژاد",,,,,,,\r\n`;
+const LIST = `${HEADER}\r\n,علی,کریمی,1234567891,12,1392/5/14,رضا,09121234567,,\r\n\r\n,زهرا,"ابوالفضلی, نژاد",,,,,,,\r\n,,,,,,,,,\r\n`;
 
 test.each<[string, (text: string) => Uint8Array | string]>([
   ["UTF-8 with its mark", (text) => `\uFEFF${text}`],
@@ -124,13 +124,13 @@ test.each<[string, Uint8Array | string, string]>([
     Uint8Array.from({ length: 400 }, (_, index) => (index * 89) % 31 || 7),
     CSV_ENCODING_ERROR_TEXT,
   ],
-  ["a header alone", HEADER, "فایل فقط سرآیند دارد و هیچ دانش‌آموزی نیست"],
+  ["a header alone", `${HEADER}\n,,,,,,,,,\n`, "فایل فقط سرآیند دارد و هیچ دانش‌آموزی نیست"],
   ["a missing column", HEADER.replace("کد ملی,", ""), "ستون «کد ملی» پیدا نشد"],
   ["changed places", HEADER.replace("کلاس,نام,", "نام,کلاس,"), "ستون‌ها به ترتیب دیگری‌اند"],
   [
     "a student without a last name",
-    `${HEADER}\n,زهرا,محمدی\n\n,علی`,
-    "ردیف ۳: نام یا نام خانوادگی خالی است.",
+    `${HEADER}\n,زهرا,محمدی\n\n,,,,,,,,,\n,علی`,
+    "ردیف ۴: نام یا نام خانوادگی خالی است.",
   ],
 ])("refuses %s and says why", (_, file, reason) => {
   const result = read(file);

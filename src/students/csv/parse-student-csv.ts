@@ -75,14 +75,14 @@ function readRows(text: string, className: string): StudentCsvRow[] {
   if (header === undefined) throw new CsvReadError("فایل خالی است؛ هیچ سطری در آن نیست.");
   const delimiter = detectDelimiter(header);
   checkCsvHeader(splitCsvLine(header, delimiter));
-  // A row that was emptied in the spreadsheet still has its delimiters.
+  // A row that was emptied in the spreadsheet still has its delimiters, and its number there.
   const students = lines
-    .map((line) => splitCsvLine(line, delimiter))
-    .filter((cells) => cells.some((cell) => cell.trim()));
+    .map((line, index) => ({ line: index + 2, cells: splitCsvLine(line, delimiter) }))
+    .filter(({ cells }) => cells.some((cell) => cell.trim()));
   if (students.length === 0) {
     throw new CsvReadError("فایل فقط سرآیند دارد و هیچ دانش‌آموزی نیست؛ فهرست خالی است.");
   }
-  return students.map((cells, index) => readRow(cells, index + 2, className));
+  return students.map(({ line, cells }) => readRow(cells, line, className));
 }
 
 /** Further columns may follow: offices add remarks of their own. */
