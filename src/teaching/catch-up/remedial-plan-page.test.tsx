@@ -127,9 +127,22 @@ test("without a subject behind the plan it says so", async () => {
   await expect.element(text("هیچ درسی عقب نیست")).toBeVisible();
 });
 
-test("a class without a syllabus isn't said to be on time", async () => {
-  await switchActiveClassroom((await seedClassroom({ grade: 10 })).id);
+test.each([
+  { grade: 10, notice: "برای این پایه هنوز محتوایی نیست" },
+  { grade: 3, notice: "سرفصل‌های این پایه هنوز به گوشی نرسیده" },
+])("a class of grade $grade without a syllabus isn't said to be on time", async ({ grade, notice }) => {
+  server.disconnect();
+  await switchActiveClassroom((await seedClassroom({ grade })).id);
   show();
-  await expect.element(text("برای این پایه هنوز محتوایی نیست")).toBeVisible();
+  await expect.element(text(notice)).toBeVisible();
   await expect.element(text("هیچ درسی عقب نیست")).not.toBeInTheDocument();
+});
+
+test("once the syllabus has come, a class can be on time", async () => {
+  server.disconnect();
+  await switchActiveClassroom((await seedClassroom({ grade: 3 })).id);
+  show();
+  await expect.element(button("دریافت سرفصل‌ها")).toBeVisible();
+  await seedTopics(3, "subj_g3_2", ["جمع"]);
+  await expect.element(text("هیچ درسی عقب نیست")).toBeVisible();
 });

@@ -1,5 +1,6 @@
 import { BookX, CheckCheck, CircleCheck, TriangleAlert } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useEffect } from "react";
+import { syllabusStatusStore } from "@/content/packages/syllabus-status-store";
 import { NO_CONTENT_FOR_GRADE_TITLE } from "@/lessons/free-teaching-state";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
 import { Button } from "@/shell/controls/button";
@@ -9,11 +10,13 @@ import { ActionError } from "@/shell/controls/field";
 import { Notice } from "@/shell/controls/notice";
 import { PageHeader } from "@/shell/controls/page-header";
 import { subjectColorVar } from "@/shell/controls/subject-colors";
+import { useLiveQuery } from "@/shell/use-live-query";
 import { useWrite } from "@/shell/use-write";
 import type { Classroom, MergedSession } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { toPersianDigits } from "@/store/rules/digits";
 import { isSecondaryGrade } from "@/store/rules/grades";
+import { SyllabusStatusNotice } from "../lesson-today/syllabus-status-notice";
 import { SuggestionPanel } from "./suggestion-panel";
 import { type BehindSubject, useRemedialPlan } from "./use-remedial-plan";
 
@@ -54,16 +57,7 @@ function BehindSubjects({ classroom }: { classroom: Classroom }) {
   const { subjects, error, remainingCalls, generateSuggestions } = useRemedialPlan(classroom);
   if (error) return <ErrorBanner>{error}</ErrorBanner>;
   if (!subjects) return <Waiting />;
-  if (!subjects.length) {
-    return (
-      <EmptyState
-        icon={CheckCheck}
-        tone="mint"
-        title="هیچ درسی عقب نیست"
-        description="همه‌ی درس‌ها طبق یا جلوتر از بودجه‌بندی هستند"
-      />
-    );
-  }
+  if (!subjects.length) return <NothingBehind grade={classroom.grade} />;
   return (
     <div className="grid grid-cols-1 gap-3 lg:grid-cols-2 lg:items-start">
       {subjects.map((subject) => (
@@ -77,6 +71,27 @@ function BehindSubjects({ classroom }: { classroom: Classroom }) {
         </SubjectCard>
       ))}
     </div>
+  );
+}
+
+const hasSyllabus = (grade: number) => repositories.lessonContent.hasSyllabus(grade);
+
+/** On a new phone the plan may not have come yet. */
+function NothingBehind({ grade }: { grade: number }) {
+  const { data: hasPlan, error } = useLiveQuery(hasSyllabus, [grade], {
+    errorMessage: "خطا در بارگذاری درس‌ها",
+  });
+  useEffect(() => void syllabusStatusStore.ensure(), []);
+  if (error) return <ErrorBanner>{error}</ErrorBanner>;
+  if (hasPlan === undefined) return <Waiting />;
+  if (!hasPlan) return <SyllabusStatusNotice />;
+  return (
+    <EmptyState
+      icon={CheckCheck}
+      tone="mint"
+      title="هیچ درسی عقب نیست"
+      description="همه‌ی درس‌ها طبق یا جلوتر از بودجه‌بندی هستند"
+    />
   );
 }
 
