@@ -84,14 +84,14 @@ function ClassroomChips({ classrooms, shownId, onChoose }: ClassroomChipsProps) 
           key={id}
           data-strip-chip={id}
           data-chosen={id === shownId}
-          className="chip press touch-area flex-none has-focus-visible:outline-3 has-focus-visible:outline-ring has-focus-visible:outline-offset-1"
+          className="chip press touch-area flex-none"
         >
           <input
             type="radio"
             name="report-classroom"
             checked={id === shownId}
             onChange={() => onChoose(id)}
-            className="sr-only"
+            className="cover-radio"
           />
           {toPersianDigits(name)}
         </label>

@@ -1,4 +1,5 @@
 import { useId } from "react";
+import { cn } from "@/shell/controls/cn";
 import { toPersianDigits } from "@/store/rules/digits";
 import { fullNameOf } from "@/store/rules/student-names";
 import type { IdentityAnswers, IdentityField, IdentityQuestion } from "../link/store-merged-classroom";
@@ -34,7 +35,10 @@ export function IdentityChoice({ question, answers, onAnswer, disabled }: Identi
               <label
                 key={side}
                 data-chosen={given?.[field] === side}
-                className="option press wrap-anywhere relative grid min-h-14 content-center px-3 py-2 text-start has-focus-visible:outline-3 has-focus-visible:outline-ring"
+                className={cn(
+                  "option wrap-anywhere relative grid min-h-14 content-center px-3 py-2 text-start",
+                  !disabled && "press",
+                )}
               >
                 <input
                   type="radio"
@@ -42,7 +46,7 @@ export function IdentityChoice({ question, answers, onAnswer, disabled }: Identi
                   checked={given?.[field] === side}
                   disabled={disabled}
                   onChange={() => onAnswer(new Map(answers).set(orgStudentId, { ...given, [field]: side }))}
-                  className="absolute inset-0 cursor-pointer opacity-0 disabled:cursor-not-allowed"
+                  className="cover-radio"
                 />
                 <span className="text-muted-foreground text-xs">{label}</span>
                 <span className="font-semibold">{identityText(question[side], field)}</span>

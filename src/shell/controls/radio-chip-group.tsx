@@ -41,7 +41,7 @@ export function RadioChipGroup<Value extends string | number>({
           <label
             key={option.value}
             data-chosen={String(option.value) === String(value)}
-            className="chip press touch-area isolate min-w-10 cursor-pointer text-center has-focus-visible:outline-3 has-focus-visible:outline-ring has-focus-visible:outline-offset-2"
+            className="chip press touch-area isolate min-w-10 cursor-pointer text-center"
           >
             <input
               type="radio"
@@ -50,7 +50,7 @@ export function RadioChipGroup<Value extends string | number>({
               // Not `onChange`: a press on the chosen chip counts too.
               onClick={() => onChange(option.value)}
               readOnly
-              className="absolute inset-0 z-1 cursor-pointer opacity-0"
+              className="cover-radio z-1"
             />
             {option.label}
           </label>

@@ -77,7 +77,7 @@ export function ReasonIconPicker({ value, onChange }: ReasonIconPickerProps) {
         <label
           key={key}
           className={cn(
-            "press relative grid min-h-11 place-items-center rounded-sm text-muted-foreground has-focus-visible:outline-3 has-focus-visible:outline-ring",
+            "press relative grid min-h-11 place-items-center rounded-sm text-muted-foreground",
             key === value && "bg-accent text-accent-foreground ring-2 ring-primary-ink ring-inset",
           )}
         >
@@ -87,7 +87,7 @@ export function ReasonIconPicker({ value, onChange }: ReasonIconPickerProps) {
             aria-label={`نماد ${REASON_ICON_NAMES[key]}`}
             checked={key === value}
             onChange={() => onChange(key)}
-            className="absolute inset-0 cursor-pointer opacity-0"
+            className="cover-radio"
           />
           <ReasonIcon icon={key} size={20} />
         </label>

@@ -23,16 +23,13 @@ export function PdfTemplateCard({
   return (
     <Card
       data-chosen={isChosen}
-      className={cn(
-        "option relative flex items-center gap-3 p-2 has-focus-visible:outline-3 has-focus-visible:outline-ring",
-        onChoose && "press",
-      )}
+      className={cn("option relative flex items-center gap-3 p-2", onChoose && "press")}
     >
       {onChoose && (
         <input
           type="radio"
           name="pdf-template"
-          className="absolute inset-0 cursor-pointer opacity-0 disabled:cursor-not-allowed"
+          className="cover-radio"
           checked={isChosen}
           onChange={onChoose}
         />

@@ -15,7 +15,10 @@ export function AcceptChoiceCard({ name, checked, onSelect, title, body, disable
   return (
     <label
       data-chosen={checked}
-      className="option press wrap-anywhere relative flex items-start gap-3 p-3.5 text-start has-disabled:opacity-50 has-focus-visible:outline-3 has-focus-visible:outline-ring"
+      className={cn(
+        "option wrap-anywhere relative flex items-start gap-3 p-3.5 text-start",
+        disabled ? "opacity-50" : "press",
+      )}
     >
       <input
         type="radio"
@@ -23,7 +26,7 @@ export function AcceptChoiceCard({ name, checked, onSelect, title, body, disable
         checked={checked}
         disabled={disabled}
         onChange={onSelect}
-        className="absolute inset-0 cursor-pointer opacity-0 disabled:cursor-not-allowed"
+        className="cover-radio"
       />
       <span
         aria-hidden
