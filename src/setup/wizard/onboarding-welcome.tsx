@@ -2,6 +2,7 @@ import { ChartColumn, ClipboardList, MessageCircle, Sparkles } from "lucide-reac
 import { useOnboardingWay } from "@/shell/classroom/use-onboarding-way";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
+import { SaveBar } from "@/shell/controls/save-bar";
 
 const FEATURES = [
   { Icon: ClipboardList, tone: "cat-lagoon", label: "پرسش کلاسی و ثبت ارزشیابی" },
@@ -30,13 +31,11 @@ export function OnboardingWelcome() {
           </li>
         ))}
       </ul>
-      <Button
-        size="lg"
-        className="sticky bottom-4 mt-auto w-full"
-        onClick={() => goOn("/onboarding/account")}
-      >
-        شروع راه‌اندازی
-      </Button>
+      <SaveBar className="save-bar-low mt-auto w-full">
+        <Button size="lg" className="w-full" onClick={() => goOn("/onboarding/account")}>
+          شروع راه‌اندازی
+        </Button>
+      </SaveBar>
     </div>
   );
 }
