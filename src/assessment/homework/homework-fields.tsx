@@ -60,7 +60,8 @@ export function HomeworkFields({
   return (
     <form
       noValidate
-      className="grid grid-cols-1 gap-4"
+      // Whoever works by keys comes here from the choice of the subject; a ring round all of it would tell nothing.
+      className="grid grid-cols-1 gap-4 outline-none"
       onSubmit={(event) => {
         event.preventDefault();
         if (!isSubmitting) submit();

@@ -5,9 +5,12 @@ const STOPS =
   'a[href], :is(button, input, select, textarea):not(:disabled), summary, iframe, :is(audio, video)[controls], [tabindex="0"]';
 
 /** Open panels stand in the page in the order in which they opened: the last one lies on top. */
+export function topPanel(): Element | undefined {
+  return [...document.querySelectorAll('[role="dialog"]:not([data-state="closed"])')].at(-1);
+}
+
 export function isTopPanel(panel: Element): boolean {
-  const open = document.querySelectorAll('[role="dialog"]:not([data-state="closed"])');
-  return open[open.length - 1] === panel;
+  return topPanel() === panel;
 }
 
 /** The browser shows a focus ring to whoever works by keyboard or screen reader, not to a finger. */

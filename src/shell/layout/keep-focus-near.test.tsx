@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { render } from "@/testing/render";
@@ -60,6 +60,52 @@ test("whoever works by keys goes on at the next row, or beside a button that can
   await userEvent.keyboard("{Tab}{Enter}");
   await expect.element(page.getByRole("button", { name: "ذخیره" })).toBeDisabled();
   await expect.poll(focused).toBe("P ذخیره");
+});
+
+/** A choice that makes way for what follows from it, and a question in the place of the button that asks it. */
+function Steps({ onDelete }: { onDelete: () => void }) {
+  const [subject, setSubject] = useState<string>();
+  const [isAsked, setAsked] = useState(false);
+  return (
+    <ResponsiveSheet open onClose={() => {}} title="تکلیف">
+      {subject ? (
+        <form>
+          <input aria-label={subject} />
+          {isAsked ? (
+            <button key="answer" type="button" onClick={onDelete}>
+              بله
+            </button>
+          ) : (
+            <button type="button" onClick={() => setAsked(true)}>
+              حذف
+            </button>
+          )}
+        </form>
+      ) : (
+        <ul>
+          <li>
+            <button type="button" onClick={() => setSubject("ریاضی")}>
+              ریاضی
+            </button>
+          </li>
+        </ul>
+      )}
+    </ResponsiveSheet>
+  );
+}
+
+test("in a sheet she goes on with what takes the place of her choice, and a key held down answers no question", async () => {
+  onTestFinished(keepFocusNear());
+  const onDelete = vi.fn();
+  render(<Steps onDelete={onDelete} />);
+  await userEvent.keyboard("{Tab}{Tab}{Enter}");
+  await expect.poll(focused).toBe("FORM حذف");
+  await userEvent.keyboard("{Tab}");
+  expect(document.activeElement).toBe(page.getByRole("textbox", { name: "ریاضی" }).element());
+  await userEvent.keyboard("{Tab}{Enter}");
+  await expect.poll(focused).toBe("FORM بله");
+  await userEvent.keyboard("{Enter}");
+  expect(onDelete).not.toHaveBeenCalled();
 });
 
 test("a finger's focus isn't led anywhere", async () => {

@@ -1,4 +1,4 @@
-import { worksByKeys } from "@/shell/controls/panel-keys";
+import { topPanel, worksByKeys } from "@/shell/controls/panel-keys";
 
 /** A screen that leads the focus on by itself has done so by then. */
 const PATIENCE_MS = 100;
@@ -11,11 +11,12 @@ interface Place {
 /**
  * Where the focused button goes with its row, or a sheet's opener while the sheet is closing, the focus falls to the page's
  * body: a screen reader is silent and begins at the top. Unless the screen leads it on, whoever works by keys goes on at
- * what now stands in that place.
+ * what now stands in that place, in an open panel as on the page.
  */
 export function keepFocusNear(): () => void {
   let last: Element | undefined;
-  let places: Place[] = [];
+  /** The last stop on the page and in each panel: when one closes, the opener in the one below may have gone. */
+  let stops = new WeakMap<Element, { element: Element; places: Place[] }>();
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   function remember({ target }: FocusEvent) {
@@ -23,26 +24,32 @@ export function keepFocusNear(): () => void {
     // The browser is content with a chip of which a piece is in sight.
     if (worksByKeys() && target.closest(".chip-row"))
       target.scrollIntoView({ block: "nearest", inline: "nearest" });
-    if (target.closest("[role=dialog]")) return;
-    last = worksByKeys() ? target : undefined;
-    places = last ? placesOf(last) : [];
+    last = target;
+    const frame = target.closest("[role=dialog]") ?? document.body;
+    if (worksByKeys()) stops.set(frame, { element: target, places: placesOf(target) });
+    else stops.delete(frame);
   }
   function forget() {
     last = undefined;
+    stops = new WeakMap();
   }
   function look() {
-    if (!last || (last.isConnected && !last.matches(":disabled"))) return;
+    if (!last || isThere(last)) return;
     clearTimeout(timer);
     timer = setTimeout(lead, PATIENCE_MS);
   }
   function lead() {
-    if (!last || document.activeElement !== document.body) return;
-    const place = places.find(({ parent }) => parent.isConnected && parent.textContent);
+    if (document.activeElement !== document.body) return;
+    const stop = stops.get(topPanel() ?? document.body);
+    if (!stop || isThere(stop.element)) return;
+    const place = stop.places.find(({ parent }) => parent.isConnected && parent.textContent);
     if (!place) return;
     const { parent, index } = place;
     const children = [...parent.children];
     const nearest = [...children.slice(index), ...children.slice(0, index).reverse()];
-    const next = nearest.find((child) => child !== last && child.textContent) ?? parent;
+    const near = nearest.find((child) => child !== stop.element && child.textContent);
+    // Not a button: it may ask whether to delete, and an Enter key that is held down would answer.
+    const next = near instanceof HTMLElement && near.tabIndex < 0 ? near : parent;
     if (!(next instanceof HTMLElement)) return;
     if (next.tabIndex < 0) next.tabIndex = -1;
     next.focus({ preventScroll: true });
@@ -59,6 +66,10 @@ export function keepFocusNear(): () => void {
     document.removeEventListener("focusin", remember, { capture: true });
     document.removeEventListener("pointerdown", forget, { capture: true });
   };
+}
+
+function isThere(element: Element): boolean {
+  return element.isConnected && !element.matches(":disabled");
 }
 
 /** Where it stands, from the inside out: once it has gone, its own parents no longer tell. */
