@@ -254,7 +254,8 @@ function ReasonEditRow({ reason, onSave, onCancel, onDelete }: ReasonEditRowProp
           انصراف
         </Button>
         {isDeleteAsked ? (
-          <Button variant="destructive" onClick={onDelete}>
+          // Another button than the one that asked: an Enter key that is held down answers nothing.
+          <Button key="answer" variant="destructive" onClick={onDelete}>
             حذف شود
           </Button>
         ) : (
