@@ -203,3 +203,13 @@ test("while a field holds what is no score nothing is stored, and she is led to 
   await expect.element(words("ارزشیابی با موفقیت ذخیره شد")).toBeVisible();
   expect(await db.examResults.count()).toBe(2);
 });
+
+test("a page number that she corrects stays in order, whatever digits her keyboard writes", async () => {
+  open();
+  await button("تعیین صفحات").click();
+  const field = page.getByRole("textbox", { name: "از صفحه" });
+  await field.fill("۱۴");
+  (field.element() as HTMLInputElement).setSelectionRange(1, 1);
+  await userEvent.keyboard("23");
+  await expect.element(field).toHaveValue("۱۲۳۴");
+});

@@ -1,3 +1,4 @@
+import { rewriteField } from "@/shell/controls/rewrite-field";
 import { TextField } from "@/shell/controls/text-field";
 import { toLatinDigits, toPersianDigits } from "@/store/rules/digits";
 
@@ -16,13 +17,20 @@ export function PersianNumberInput({ label, placeholder, value, onChange }: Pers
       placeholder={placeholder}
       dir="ltr"
       inputMode="numeric"
-      value={value === undefined ? "" : toPersianDigits(value)}
-      onChange={(event) => {
-        const typed = toLatinDigits(event.target.value);
-        const number = Number.parseInt(typed, 10);
-        if (!typed) onChange(undefined);
-        else if (!Number.isNaN(number)) onChange(number);
+      value={toPersianDigits(value)}
+      onChange={({ target }) => {
+        const number = numberIn(target.value);
+        if (!target.value) onChange(undefined);
+        else if (number !== undefined) {
+          rewriteField(target, (text) => toPersianDigits(numberIn(text)));
+          onChange(number);
+        }
       }}
     />
   );
+}
+
+function numberIn(text: string): number | undefined {
+  const number = Number.parseInt(toLatinDigits(text), 10);
+  return Number.isNaN(number) ? undefined : number;
 }

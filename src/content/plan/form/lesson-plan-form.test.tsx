@@ -71,6 +71,16 @@ test("steps are added, moved and timed against the session", async () => {
   expect(latest.draft.teachingSteps).toMatchObject([{ notes: [{ type: "pause", text: "صبر کن" }] }]);
 });
 
+test("a line that she breaks stays one line, and goes on where she broke it", async () => {
+  const latest = open({ teachingSteps: [] });
+  await button("افزودن گام تازه").click();
+  const title = field("عنوان گام 1");
+  await title.fill("حلتمرین");
+  (title.element() as HTMLTextAreaElement).setSelectionRange(2, 2);
+  await userEvent.keyboard("{Enter}یک ");
+  expect(latest.draft.teachingSteps).toMatchObject([{ title: "حل یک تمرین" }]);
+});
+
 test("the answer is one of the options, and another kind of question begins anew", async () => {
   const latest = open({
     examSampleQuestions: [{ type: "short_answer", question: "۲+۲؟", answer: "۴", answerNote: "چهار" }],

@@ -4,6 +4,7 @@ import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { FieldLabel, labelClass } from "@/shell/controls/field";
 import { fieldClass, Input } from "@/shell/controls/input";
+import { rewriteField } from "@/shell/controls/rewrite-field";
 import { SelectNative } from "@/shell/controls/select-native";
 import { toLatinDigits, toPersianDigits } from "@/store/rules/digits";
 
@@ -49,7 +50,7 @@ export function PartHeading({ label, hint }: { label: string; hint?: string | un
 interface TextBlockProps extends Omit<ComponentProps<"textarea">, "onChange"> {
   rows: number;
   value: string;
-  onChange: (text: string) => void;
+  onChange: (text: string, field: HTMLTextAreaElement) => void;
 }
 
 /** Grows with its text, so that a long one is never read through a slit. */
@@ -58,7 +59,7 @@ export function TextBlock({ rows, onChange, className, ...rest }: TextBlockProps
     <textarea
       {...rest}
       rows={rows}
-      onChange={(event) => onChange(event.target.value)}
+      onChange={({ target }) => onChange(target.value, target)}
       style={{ minHeight: `calc(${rows}lh + 1.125rem)` }}
       className={cn(fieldClass, "field-sizing-content resize-none leading-relaxed", className)}
     />
@@ -67,7 +68,16 @@ export function TextBlock({ rows, onChange, className, ...rest }: TextBlockProps
 
 /** One line of text. A sentence too long for the screen goes on below instead of out of sight. */
 export function TextLine({ onChange, ...rest }: Omit<TextBlockProps, "rows">) {
-  return <TextBlock {...rest} rows={1} onChange={(text) => onChange(text.replace(/\s*\n\s*/g, " "))} />;
+  return (
+    <TextBlock
+      {...rest}
+      rows={1}
+      onChange={(_, field) => {
+        rewriteField(field, (text) => text.replace(/\s*\n\s*/g, " "));
+        onChange(field.value, field);
+      }}
+    />
+  );
 }
 
 /** The whole number at the start of what was typed; nothing in a plan is below 0. */

@@ -1,6 +1,7 @@
 import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
 import { Input } from "@/shell/controls/input";
+import { rewriteField } from "@/shell/controls/rewrite-field";
 import { toLatinDigits, toPersianDigits } from "@/store/rules/digits";
 import type { CodeSignIn } from "./use-code-sign-in";
 
@@ -88,12 +89,8 @@ function DigitsField({ label, signIn, value, onChange, onEnter, ...rest }: Digit
       className="text-center text-lg"
       value={toPersianDigits(value)}
       onChange={({ target }) => {
-        const digits = digitsIn(target.value);
-        const caret = digitsIn(target.value.slice(0, target.selectionStart ?? undefined)).length;
-        // Another text than she has typed would move the caret to the end, and her next digit with it.
-        target.value = toPersianDigits(digits);
-        target.setSelectionRange(caret, caret);
-        onChange(digits);
+        rewriteField(target, (text) => toPersianDigits(digitsIn(text)));
+        onChange(digitsIn(target.value));
       }}
       onKeyDown={(event) => {
         if (event.key !== "Enter") return;
