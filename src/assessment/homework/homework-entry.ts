@@ -42,6 +42,7 @@ export function withText(entry: HomeworkEntry, text: string): HomeworkEntry {
 }
 
 export function withSubject(entry: HomeworkEntry, subjectId: string): HomeworkEntry {
+  if (subjectId === entry.subjectId) return entry;
   const ownWords = ownText(entry).replace(entry.draft, "").trim();
   return {
     ...entry,

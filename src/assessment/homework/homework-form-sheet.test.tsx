@@ -214,6 +214,10 @@ test("a draft stands below her own words, without names of strangers, until anot
   answers[3]?.({ title: "فروش", description: "" });
   await expect.element(text()).toHaveValue("اول بخوان\n\nفروش بعد جمع بزن.");
   await text().fill("اول بخوان\n\nفروش");
+  await button("ثبت دستی بدون پیشنهاد").click();
+  await page.getByRole("radio", { name: "ریاضی" }).click();
+  await expect.element(text()).toHaveValue("اول بخوان\n\nفروش");
+  await button("بازگشت به حالت هوشمند").click();
   await button("تغییر درس").click();
   await button("علوم").click();
   await expect.element(text()).toHaveValue("اول بخوان");

@@ -44,7 +44,7 @@ export function NewYearActions({ entries, target, schoolText, onNext }: NewYearA
               label: labelOf(action, classroom.grade),
             }))}
             value={draft.action}
-            onChange={(action) => change(draftAfterAction(classroom, action))}
+            onChange={(action) => action !== draft.action && change(draftAfterAction(classroom, action))}
           />
         </section>
       ))}

@@ -73,6 +73,18 @@ test("one class moves up without the pupil who leaves, another is archived, a th
   ]);
 });
 
+test("a name that she has written stays when she taps what was chosen for the class again", async () => {
+  await seedSubjects(5);
+  await seedClassroom({ name: "چهارم الف", grade: 4, yearStart: 1404 });
+  open();
+  await press("ادامه");
+  await page.getByRole("textbox", { name: "نام کلاس تازه" }).fill("پنجم مهر");
+  await press("برگشت");
+  await choose("ارتقا به پنجم");
+  await press("ادامه");
+  await expect.element(page.getByRole("textbox", { name: "نام کلاس تازه" })).toHaveValue("پنجم مهر");
+});
+
 test("a class that moves into grade 10 needs a branch and the teacher's subjects", async () => {
   await seedSubjects(10);
   // The branch is left over from a grade that was corrected.
