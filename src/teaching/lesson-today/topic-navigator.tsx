@@ -27,7 +27,7 @@ export function TopicNavigator({ queue, index, onMove }: TopicNavigatorProps) {
         {shown && shown.content.pageStart > 0 && `صفحه‌ی ${toPersianDigits(shown.content.pageStart)}`}
         {shown?.status === "taught" && <span className="badge badge-success">تدریس شده</span>}
         {shown?.status === "deferred" && (
-          <span className="badge badge-warning whitespace-normal">در انتظار تدریس (تعویق)</span>
+          <span className="badge badge-warning whitespace-normal rounded-md">در انتظار تدریس (تعویق)</span>
         )}
       </div>
       <Step Icon={ChevronLeft} label="مبحث بعدی" onPress={moveTo(index + 1)} />
