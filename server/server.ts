@@ -32,9 +32,12 @@ export interface ServerOptions {
 
 /** Done at each start, before the first call is answered. All together may take half a second. */
 type StartWork = (services: Services) => Promise<unknown>;
-const START_WORK: readonly StartWork[] = [noticeSetBack, publishOwnPlans];
+const START_WORK: readonly StartWork[] = [publishOwnPlans, noticeSetBack];
 
-/** Otherwise what was sent since the copy was made would stay on the device that has sent it. */
+/**
+ * Otherwise what was sent since the copy was made would stay on the device that has sent it. It comes last: its mark must
+ * not take the room on a full disk that the others need.
+ */
 function noticeSetBack({ database, now }: Services): Promise<void> {
   return database.ifSetBack(() => tellOfSetBack(database, now()));
 }

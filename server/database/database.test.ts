@@ -1,10 +1,10 @@
-import { copyFileSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { copyFileSync, readdirSync, readFileSync, renameSync, symlinkSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 import { z } from "zod";
 import { emptyDatabase, isPostgres } from "../testing/test-database";
 import { temporaryFolder } from "../testing/test-server";
-import { databaseFileOf, openDatabase } from "./database";
+import { type Database, databaseFileOf, openDatabase } from "./database";
 import { type Migration, readMigrations } from "./migrate";
 
 const first: Migration = {
@@ -157,24 +157,61 @@ test.skipIf(isPostgres)(
   },
 );
 
+/** Runs a server's database in the folder, and tells whether it was noticed as set back. */
+async function runIn(folder: string, use?: (database: Database) => unknown): Promise<boolean> {
+  const database = await openDatabase(folder, undefined, [first]);
+  let isNoticed = false;
+  await database.ifSetBack(async () => {
+    isNoticed = true;
+  });
+  await use?.(database);
+  database.close();
+  return isNoticed;
+}
+
 test.skipIf(isPostgres)("an earlier copy in the file's place is noticed once", async () => {
   const folder = temporaryFolder();
-  const [file, copy] = [databaseFileOf(folder), join(folder, "copy")];
-  let noticed = 0;
-  async function run(use?: () => Promise<void>) {
-    const database = await openDatabase(folder, undefined, [first]);
-    await database.ifSetBack(async () => noticed++);
-    await use?.();
-    database.close();
+  const [file, copy, unmarked] = [databaseFileOf(folder), join(folder, "copy"), join(folder, "unmarked")];
+  (await openDatabase(folder, undefined, [first])).close();
+  copyFileSync(file, unmarked);
+  expect(await runIn(folder)).toBe(false);
+  expect(await runIn(folder, () => copyFileSync(file, copy))).toBe(false);
+  expect(await runIn(folder)).toBe(false);
+  for (const earlier of [copy, unmarked]) {
+    copyFileSync(earlier, file);
+    expect(await runIn(folder)).toBe(true);
+    expect(await runIn(folder)).toBe(false);
   }
-  await run();
-  await run(async () => copyFileSync(file, copy));
-  await run();
-  expect(noticed).toBe(0);
-  copyFileSync(copy, file);
-  await run();
-  await run();
-  expect(noticed).toBe(1);
+});
+
+test.skipIf(isPostgres)("a copy by VACUUM INTO is noticed, whatever lies beside it", async () => {
+  const [folder, empty] = [temporaryFolder(), temporaryFolder()];
+  const [file, copy] = [databaseFileOf(folder), join(folder, "copy")];
+  const unmarked = await openDatabase(folder, undefined, [first]);
+  await unmarked.run("VACUUM INTO ?", [databaseFileOf(empty)]);
+  unmarked.close();
+  // The operator's command may open it before the server does.
+  (await openDatabase(empty, undefined, [first])).close();
+  expect(await runIn(empty)).toBe(true);
+  expect(await runIn(empty)).toBe(false);
+
+  let markOfCrash = "";
+  await runIn(folder, async (database) => {
+    await database.run("VACUUM INTO ?", [copy]);
+    markOfCrash = readFileSync(`${file}-mark`, "utf8");
+  });
+  writeFileSync(`${file}-mark`, markOfCrash);
+  renameSync(copy, file);
+  expect(await runIn(folder)).toBe(true);
+});
+
+test.skipIf(isPostgres)("on a full disk the server starts, and nothing seems set back", async () => {
+  const folder = temporaryFolder();
+  await runIn(folder);
+  const withoutRoom = () => symlinkSync("/dev/full", `${databaseFileOf(folder)}-mark-new`);
+  withoutRoom();
+  expect(await runIn(folder, withoutRoom)).toBe(false);
+  expect(await runIn(folder)).toBe(false);
 });
 
 test.skipIf(isPostgres)("a damaged file is told from a sound one", async () => {

@@ -8,6 +8,8 @@ import {
   mkdirSync,
   openSync,
   readFileSync,
+  renameSync,
+  rmSync,
   statSync,
   writeFileSync,
 } from "node:fs";
@@ -21,6 +23,9 @@ import type { SchemaChange } from "./migrate";
 /** How long a writer waits for another process. */
 const PATIENCE = 10_000;
 
+/** The mark of a database that was set back to a copy, until the server has noticed it. No mark file holds it. */
+const SET_BACK = 1;
+
 /** The embedded database. */
 export async function openFile(file: string): Promise<Engine> {
   mkdirSync(dirname(file), { recursive: true });
@@ -28,6 +33,7 @@ export async function openFile(file: string): Promise<Engine> {
   const connection = new Connection(file, { timeout: PATIENCE });
   // What a teacher has deleted must not stay readable in the file.
   connection.exec("PRAGMA secure_delete = ON");
+  if (isVacuumCopy(connection)) connection.exec(`PRAGMA application_id = ${SET_BACK}`);
   await enterWriteAheadMode(connection);
   return new FileDatabase(connection, file);
 }
@@ -36,6 +42,14 @@ export async function openFile(file: string): Promise<Engine> {
 function keepToOwner(file: string): void {
   closeSync(openSync(file, "a", 0o600));
   chmodSync(file, 0o600);
+}
+
+/** Only the server's own file is in write-ahead mode, in which `VACUUM INTO` leaves none. A new one is still empty. */
+function isVacuumCopy(connection: Connection.Database): boolean {
+  const [file] = z
+    .array(z.object({ journal_mode: z.string(), page_count: z.number() }))
+    .parse(connection.prepare("SELECT * FROM pragma_journal_mode, pragma_page_count").all());
+  return file?.journal_mode !== "wal" && file?.page_count !== 0;
 }
 
 /** Readers go on while one writes. The change needs the file for itself and doesn't wait, unlike everything after it. */
@@ -107,8 +121,8 @@ class FileDatabase implements Engine {
       mark,
       "PRAGMA application_id",
     );
-    const left = existsSync(this.#markFile) ? readFileSync(this.#markFile, "utf8") : "";
-    if (found !== 0 && String(found) !== left) await work();
+    const left = existsSync(this.#markFile) ? readFileSync(this.#markFile, "utf8") : "0";
+    if (String(found) !== left) await work();
     await this.#inTurn(async () => this.#markAnew());
     this.#isMarked = true;
   }
@@ -118,9 +132,9 @@ class FileDatabase implements Engine {
   }
 
   close() {
+    // A copy that was made meanwhile must differ from what is left now.
+    if (this.#isMarked) this.#markAnew();
     try {
-      // A copy that was made meanwhile must differ from what is left now.
-      if (this.#isMarked) this.#markAnew();
       // The newest changes lie beside the file until then, and whoever copies it alone would lose them.
       this.#takeInChanges();
     } catch {
@@ -129,12 +143,19 @@ class FileDatabase implements Engine {
     this.#connection.close();
   }
 
+  /** On a full disk both keep the number that they have, and the server runs all the same. */
   #markAnew() {
-    const next = randomInt(1, 2 ** 31);
-    this.#connection.exec(`PRAGMA application_id = ${next}`);
-    writeFileSync(this.#markFile, String(next), { mode: 0o600 });
-    // Root, who starts the server by hand, would leave a file that keeps the service from starting.
-    chownSync(this.#markFile, statSync(this.#file).uid, -1);
+    const next = randomInt(SET_BACK + 1, 2 ** 31);
+    const prepared = `${this.#markFile}-new`;
+    try {
+      writeFileSync(prepared, String(next), { mode: 0o600 });
+      // Root, who starts the server by hand, would leave a file that keeps the service from starting.
+      chownSync(prepared, statSync(this.#file).uid, -1);
+      this.#connection.exec(`PRAGMA application_id = ${next}`);
+      renameSync(prepared, this.#markFile);
+    } catch {
+      rmSync(prepared, { force: true });
+    }
   }
 
   /** As far as nobody reads: whoever makes a copy would hold up everything else for as long as a writer may wait. */
