@@ -14,8 +14,8 @@ const sampleCalls = (api: Hono) =>
     .get("/busy", () => {
       throw new CallError(429, "rate_limited", "صبر کن", { retryAfter: 30 });
     })
-    .get("/outage", () => {
-      throw Object.assign(new Error("connect"), { code: "ECONNREFUSED" });
+    .get("/outage/:code", (context) => {
+      throw Object.assign(new Error("connect"), { code: context.req.param("code") });
     })
     .get("/broken", () => {
       throw new Error("a fault of ours", { cause: new Error("deeper") });
@@ -92,7 +92,8 @@ test("a failure of the server's own is logged without what the caller sent, and 
 test("while the database is gone, phones are asked to come back soon", async () => {
   const log = vi.spyOn(console, "error").mockReturnValue();
   const server = await startTestServer({ calls: [sampleCalls] });
-  expect(await server.call("GET", "/outage")).toMatchObject({ status: 503 });
+  for (const code of ["57P03", "ECONNREFUSED", "EHOSTUNREACH", "EAI_AGAIN", "ENOTFOUND"])
+    expect(await server.call("GET", `/outage/${code}`)).toMatchObject({ status: 503 });
   log.mockRestore();
 });
 

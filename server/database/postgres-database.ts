@@ -115,14 +115,18 @@ class PostgresDatabase implements Engine {
 const isConflict = (error: unknown) =>
   error instanceof pg.DatabaseError && CONFLICTS.includes(error.code ?? "");
 
+/** Of a machine that is switched off, some networks forget the name as well. */
+const OUTAGES = new Set([
+  ...["57P01", "57P02", "57P03"],
+  ...["ECONNREFUSED", "ECONNRESET", "EPIPE", "EHOSTUNREACH", "ENETUNREACH", "ETIMEDOUT"],
+  ...["EAI_AGAIN", "ENOTFOUND"],
+]);
+
 /** PostgreSQL has gone, or is just starting: the same call may succeed in a moment. */
 export function isOutage(error: unknown): boolean {
   if (!(error instanceof Error)) return false;
-  const code = "code" in error ? String(error.code) : "";
   const isUnreached = /^Connection terminated|^timeout exceeded when trying to connect/.test(error.message);
-  return (
-    isUnreached || /^(57P0[123]|ECONNREFUSED|ECONNRESET|EPIPE|EHOSTUNREACH|ENETUNREACH|ETIMEDOUT)$/.test(code)
-  );
+  return isUnreached || ("code" in error && OUTAGES.has(String(error.code)));
 }
 
 /** Other processes may still come between. */
