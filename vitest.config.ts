@@ -39,7 +39,7 @@ const LIBRARIES = [
 
 const SIMULATION = "src/sync/simulation/*.test.ts";
 
-/** Whatever touches the database or the page runs in a real browser; the server and the scripts run in Node. */
+/** Whatever touches the database or the page runs in a real browser; the server, the scripts and the simulation run in Node. */
 export default mergeConfig(
   base,
   defineConfig({
