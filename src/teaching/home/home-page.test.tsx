@@ -36,6 +36,8 @@ beforeEach(() => {
 async function seedClass(fields: Partial<Classroom> = {}): Promise<Classroom> {
   const classroom = await seedClassroom({ grade: 5, ...fields });
   await seedSubjects(5);
+  // A registration that the page before has begun ends in vain: its settings are gone.
+  await repositories.appSettings.patch({ deviceToken: "token-1" });
   await seedLessons(classroom, [
     { dayOfWeek: 3, lessonOrder: 1, subjectId: "subj_g5_1" },
     { dayOfWeek: 4, lessonOrder: 1, subjectId: "subj_g5_2" },
@@ -80,8 +82,6 @@ test("on a new phone the topics come before a page needs them", async () => {
   };
   server.answer("GET /content/manifest", () => ({ packages: [], index }));
   await seedClass();
-  // A registration that the page before has begun ends in vain: its settings are gone.
-  await repositories.appSettings.patch({ deviceToken: "token-1" });
   render(<HomePage />);
   await expect.poll(() => teachingService.getAvailableChapters(5, "subj_g5_2")).toEqual([1]);
 });
