@@ -195,6 +195,35 @@ test.each([
   },
 );
 
+test("a mark that another tab takes back and makes again shows in this one too, and is stored from here", async () => {
+  const { day, ids, students } = await openClassroomDay();
+  day.toggleStatus(ids[0]);
+  sessionStorage.clear();
+  const other = await openDay();
+  const statuses = [];
+  for (let tap = 0; tap < 3; tap++) {
+    other.toggleStatus(ids[0]);
+    window.dispatchEvent(changeOfMarks(students));
+    statuses.push(shown(day, ids[0]).status);
+  }
+  expect(statuses).toEqual(["late", "present", "absent"]);
+  await day.saveSession();
+  expect(await storedRows(ids[0])).toMatchObject([{ status: "absent" }]);
+});
+
+test("a mark that another tab has stored doesn't come back over its correction there", async () => {
+  const { day, ids } = await openClassroomDay();
+  day.toggleStatus(ids[0]);
+  sessionStorage.clear();
+  const other = await openDay();
+  await other.saveSession();
+  await until(() =>
+    expect(day.getSnapshot()).toMatchObject({ sessionMode: "existing", hasUnsavedMarks: false }),
+  );
+  other.toggleStatus(ids[0]);
+  await expect.poll(() => shown(day, ids[0]).status).toBe("late");
+});
+
 test("a mark that another tab takes back while the day is being saved isn't stored", async () => {
   const { day, ids, students } = await openClassroomDay();
   day.toggleStatus(ids[0]);

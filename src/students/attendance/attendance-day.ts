@@ -11,7 +11,7 @@ import type { Attendance, Student } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { getTodayString, gregorianToShamsiDayMonth, parseDateLocal, weekdayName } from "@/store/rules/dates";
 import { marksCopy } from "./marks-copy";
-import { type AttendanceMark, applyMark, saveMarks } from "./save-marks";
+import { type AttendanceMark, applyMark, isStoredIn, saveMarks } from "./save-marks";
 
 export interface AttendanceDaySnapshot {
   /** In the order of the roster. */
@@ -65,6 +65,8 @@ export function createAttendanceDay(date: string): AttendanceDay {
   const marks = new Map<string, AttendanceMark>();
   /** The students whose mark another page has made. */
   const takenOver = new Set<string>();
+  /** The students who have had a mark here, also if it was taken back: another page may make it again. */
+  const known = new Set<string>();
   const lastWrites = new Map<string, Promise<void>>();
   const listeners = new Set<() => void>();
   let classroomId: string | undefined;
@@ -104,7 +106,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
     const isFirst = !rows;
     rows = marked.getSnapshot().data ?? rows;
     if (isFirst && rows) takeUpMarks();
-    else if (rows?.length && takenOver.size && !isSaving) leaveTakenOver();
+    if (rows?.length && isDraft && !isSaving) leaveStored();
     publish();
   });
 
@@ -120,14 +122,20 @@ export function createAttendanceDay(date: string): AttendanceDay {
     for (const [studentId, copy] of marksCopy.read(keyOfDay(), isStored)) {
       if (!isStored && copy.status === "present") continue;
       marks.set(studentId, copy);
+      known.add(studentId);
       if (!own.has(studentId)) takenOver.add(studentId);
     }
     setDraft(marks.size > 0);
   }
 
-  /** Another page has saved the day, and may have changed them before. */
-  function leaveTakenOver(): void {
-    for (const studentId of takenOver) marks.delete(studentId);
+  /** Another page has saved the day: with its own marks as it had them last, and with those of this one that it knew. */
+  function leaveStored(): void {
+    const stored = [...marks].filter(([studentId, mark]) => {
+      const row = rowOf(studentId);
+      return takenOver.has(studentId) || (row && isStoredIn(row, mark));
+    });
+    if (!stored.length) return;
+    for (const [studentId] of stored) marks.delete(studentId);
     takenOver.clear();
     setDraft(marks.size > 0);
   }
@@ -136,7 +144,8 @@ export function createAttendanceDay(date: string): AttendanceDay {
   function followOtherPage(copies: readonly [studentId: string, mark: AttendanceMark][]): void {
     for (const [studentId, copy] of copies) {
       const own = marks.get(studentId);
-      if (!own || JSON.stringify(own) === JSON.stringify(copy)) continue;
+      if (!known.has(studentId) || JSON.stringify(own) === JSON.stringify(copy)) continue;
+      if (!own && (copy.status === "present" || rows?.length)) continue;
       marks.set(studentId, copy);
       takenOver.add(studentId);
       // It was taken back, or the other page has saved the day by now. A day that is just being saved needs it.
@@ -210,6 +219,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
       return;
     }
     marks.set(studentId, next);
+    known.add(studentId);
     takenOver.delete(studentId);
     marksCopy.change(keyOfDay(), studentId, next);
     // What a new day holds anyway is no mark, unless the day is just being saved with another one.
@@ -224,13 +234,18 @@ export function createAttendanceDay(date: string): AttendanceDay {
     else if (keptDays.get(keyOfDay()) === day) keptDays.delete(keyOfDay());
     if (on) keepWork(work);
     else releaseWork(work);
-    if (on) {
+    followWhileNeeded();
+    marksCopy.keepForTab(keyOfDay(), on ? [...marks].filter(([studentId]) => !takenOver.has(studentId)) : []);
+  }
+
+  /** A day that nobody sees and that has no marks must not take the place of the one that she opens next. */
+  function followWhileNeeded(): void {
+    if (rows && (isDraft || listeners.size > 0)) {
       stopFollowing ??= marksCopy.onOtherTab(keyOfDay(), followOtherPage);
     } else {
       stopFollowing?.();
       stopFollowing = undefined;
     }
-    marksCopy.keepForTab(keyOfDay(), on ? [...marks].filter(([studentId]) => !takenOver.has(studentId)) : []);
   }
 
   /** Shows the mark at once and stores it after the student's earlier ones. */
@@ -289,8 +304,10 @@ export function createAttendanceDay(date: string): AttendanceDay {
     subscribe(listener) {
       if (listeners.size === 0) for (const live of [roster, marked]) void live.hydrate();
       listeners.add(listener);
+      followWhileNeeded();
       return () => {
         listeners.delete(listener);
+        followWhileNeeded();
         if (listeners.size === 0) for (const live of [roster, marked]) live.release();
       };
     },

@@ -38,7 +38,12 @@ export function saveMarks(
 /** Two who mark the same absence take no excuse and no reason from each other. */
 export async function applyMark(row: Attendance, { status, details }: AttendanceMark): Promise<Attendance> {
   const marked = row.status === status ? row : await attendanceService.toggleStatus(row.id, status);
-  const isAnswered =
-    !details || (details.excused === marked.excused && details.description === marked.description);
-  return isAnswered ? marked : attendanceService.updateAbsenceDetails(row.id, details);
+  return !details || isStoredIn(marked, { status, details })
+    ? marked
+    : attendanceService.updateAbsenceDetails(row.id, details);
+}
+
+export function isStoredIn(row: Attendance, { status, details }: AttendanceMark): boolean {
+  const isAnswered = !details || (details.excused === row.excused && details.description === row.description);
+  return row.status === status && isAnswered;
 }
