@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { Input } from "@/shell/controls/input";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { render } from "@/testing/render";
 import { keepFocusNear } from "./keep-focus-near";
@@ -117,6 +118,49 @@ test("a finger's focus isn't led anywhere", async () => {
   await new Promise((done) => setTimeout(done, 300));
   expect(document.activeElement).toBe(document.body);
 });
+
+/** A text that is changed in its place until the Enter key. */
+function Reason() {
+  const [isChanging, setChanging] = useState(false);
+  return (
+    <ResponsiveSheet open onClose={() => {}} title="دلیل‌ها">
+      <ul>
+        <li>
+          {isChanging ? (
+            <Input
+              autoFocus
+              aria-label="دلیل"
+              onKeyDown={({ key }) => key === "Enter" && setChanging(false)}
+            />
+          ) : (
+            <button type="button" onClick={() => setChanging(true)}>
+              کمک
+            </button>
+          )}
+        </li>
+      </ul>
+    </ResponsiveSheet>
+  );
+}
+
+test.each([
+  { pointerType: "touch", goal: "BODY" },
+  { pointerType: "mouse", goal: "LI" },
+])(
+  "once a field has gone with the Enter key, $pointerType goes on at $goal",
+  async ({ pointerType, goal }) => {
+    onTestFinished(keepFocusNear());
+    render(<Reason />);
+    const reason = page.getByRole("button", { name: "کمک" }).element() as HTMLElement;
+    reason.dispatchEvent(new PointerEvent("pointerdown", { pointerType, bubbles: true }));
+    reason.click();
+    await expect.element(page.getByRole("textbox")).toHaveFocus();
+    await userEvent.keyboard("الف{Enter}");
+    await expect.element(page.getByRole("textbox")).not.toBeInTheDocument();
+    await new Promise((done) => setTimeout(done, 300));
+    expect(document.activeElement?.tagName).toBe(goal);
+  },
+);
 
 test("a chip that gets the focus comes into sight whole, in a sheet too", async () => {
   onTestFinished(keepFocusNear());

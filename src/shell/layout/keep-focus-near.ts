@@ -18,6 +18,8 @@ export function keepFocusNear(): () => void {
   /** The last stop on the page and in each panel: when one closes, the opener in the one below may have gone. */
   let stops = new WeakMap<Element, { element: Element; places: Place[] }>();
   let timer: ReturnType<typeof setTimeout> | undefined;
+  /** A field in which she types looks to the browser as if she had come to it by keys. */
+  let isByFinger = false;
 
   function remember({ target }: FocusEvent) {
     if (!(target instanceof Element)) return;
@@ -26,12 +28,16 @@ export function keepFocusNear(): () => void {
       target.scrollIntoView({ block: "nearest", inline: "nearest" });
     last = target;
     const frame = target.closest("[role=dialog]") ?? document.body;
-    if (worksByKeys()) stops.set(frame, { element: target, places: placesOf(target) });
+    if (worksByKeys() && !isByFinger) stops.set(frame, { element: target, places: placesOf(target) });
     else stops.delete(frame);
   }
-  function forget() {
+  function forget({ pointerType }: PointerEvent) {
     last = undefined;
     stops = new WeakMap();
+    isByFinger = pointerType === "touch";
+  }
+  function hearKey({ key }: KeyboardEvent) {
+    if (key === "Tab") isByFinger = false;
   }
   function look() {
     if (!last || isThere(last)) return;
@@ -60,11 +66,13 @@ export function keepFocusNear(): () => void {
   // A sheet keeps the event from bubbling up to here.
   document.addEventListener("focusin", remember, { capture: true });
   document.addEventListener("pointerdown", forget, { capture: true });
+  document.addEventListener("keydown", hearKey, { capture: true });
   return () => {
     clearTimeout(timer);
     observer.disconnect();
     document.removeEventListener("focusin", remember, { capture: true });
     document.removeEventListener("pointerdown", forget, { capture: true });
+    document.removeEventListener("keydown", hearKey, { capture: true });
   };
 }
 
