@@ -10,6 +10,7 @@ import { loadAnew } from "@/testing/load-anew";
 import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
 import { until } from "@/testing/until";
 import { type AttendanceDay, createAttendanceDay } from "./attendance-day";
+import { marksCopy } from "./marks-copy";
 
 freshDatabase();
 
@@ -222,6 +223,16 @@ test("a mark that another tab has stored doesn't come back over its correction t
   );
   other.toggleStatus(ids[0]);
   await expect.poll(() => shown(day, ids[0]).status).toBe("late");
+});
+
+test("a stored day goes on storing every tap while another tab still has marks of its own", async () => {
+  const { day, ids, students } = await openClassroomDay();
+  day.toggleStatus(ids[0]);
+  await day.saveSession();
+  marksCopy.change(`${students[0]?.classroomId} ${DAY}`, ids[0], { status: "late" });
+  for (const id of [ids[0], ids[1]]) day.toggleStatus(id);
+  window.dispatchEvent(changeOfMarks(students));
+  expect(day.getSnapshot()).toMatchObject({ sessionMode: "existing", hasUnsavedMarks: false });
 });
 
 test("a mark that another tab takes back while the day is being saved isn't stored", async () => {

@@ -89,6 +89,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
       for (const studentId of marks.keys()) marksCopy.change(keyOfDay(), studentId, undefined);
       marks.clear();
       takenOver.clear();
+      known.clear();
       hasSaveFailed = false;
       setDraft(false);
       publish();
@@ -142,6 +143,8 @@ export function createAttendanceDay(date: string): AttendanceDay {
 
   /** Another page has since changed a mark that was made here: that is her later word. */
   function followOtherPage(copies: readonly [studentId: string, mark: AttendanceMark][]): void {
+    // What is being written into a stored day is no draft.
+    if (!isNew()) return;
     for (const [studentId, copy] of copies) {
       const own = marks.get(studentId);
       if (!known.has(studentId) || JSON.stringify(own) === JSON.stringify(copy)) continue;
