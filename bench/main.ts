@@ -157,6 +157,8 @@ async function openBrowser(): Promise<BrowserContext> {
   await context.route("**/bench", (route) =>
     route.fulfill({ contentType: "text/html", body: "<!doctype html><h1>Empty</h1>" }),
   );
+  // The topics are the bench's own: the server's syllabus would come between them.
+  await context.route("**/content/manifest?*", (route) => route.abort());
   for (const { path, code } of workers) {
     await context.route(`**/${path}`, (route) =>
       route.fulfill({ contentType: "text/javascript", body: code }),
