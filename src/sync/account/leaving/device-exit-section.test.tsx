@@ -10,6 +10,7 @@ import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
 import { seedClassroom } from "@/testing/seed";
 import { DeviceExitSection } from "./device-exit-section";
+import { deviceExitService } from "./device-exit-service";
 import { reopenDatabase } from "./wipe";
 
 freshDatabase();
@@ -47,6 +48,18 @@ test("without an account a file comes first, and nothing goes before it has arri
   expect(downloads[0]?.name).toBe("dorvik-before-logout-1405-08-18-080000.json");
   await reopenDatabase();
   expect(await db.classrooms.count()).toBe(0);
+});
+
+test("nobody stays on records that go as soon as another tab is closed", async () => {
+  vi.spyOn(deviceExitService, "logout").mockResolvedValueOnce({ ok: false, error: "wipe_blocked" });
+  render(<DeviceExitSection />);
+  await button("پاک کردن اطلاعات این دستگاه").click();
+  await button("بدون پشتیبان پاک کن").click();
+  await button("بله، پاک کن").click();
+  await expect.element(button("دوباره امتحان کن")).toBeVisible();
+  await expect.element(button("بمان")).not.toBeInTheDocument();
+  await button("بستن").click();
+  await expect.element(sheet).toHaveAttribute("data-state", "open");
 });
 
 test("with an account the teacher reads what hasn't been sent, and says twice that she leaves without it", async () => {

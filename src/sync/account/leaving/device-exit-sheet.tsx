@@ -31,7 +31,7 @@ type Step =
   | { name: "confirm" | "sending" | "unsent" | "discard" }
   | { name: "web_confirm"; file: string; answer: (isSaved: boolean) => void }
   /** `allowUnsent` is that of the attempt, for the next one. */
-  | { name: "working" | "error"; allowUnsent: boolean };
+  | { name: "working" | "blocked" | "error"; allowUnsent: boolean };
 
 const FIRST: Step = { name: "confirm" };
 
@@ -48,7 +48,8 @@ export function DeviceExitSheet({ open, mode, onClose, onLeft = startAfresh }: D
   const isAccount = mode === "account";
 
   function close() {
-    if (step.name === "working") return;
+    // A blocked deletion can't be called off: the records go as soon as the other tab is closed.
+    if (step.name === "working" || step.name === "blocked") return;
     visit.current.isOver = true;
     visit.current = { isOver: false };
     if (step.name === "web_confirm") step.answer(false);
@@ -95,7 +96,7 @@ export function DeviceExitSheet({ open, mode, onClose, onLeft = startAfresh }: D
     if (result.ok) return onLeft();
     if (result.error === "unsent") return showUnsent(result.unsent, "busy");
     setNote(WIPE_ERROR_TEXT[result.error]);
-    setStep({ name: "error", allowUnsent });
+    setStep({ name: result.error === "wipe_blocked" ? "blocked" : "error", allowUnsent });
   }
 
   async function saveAndLeave() {
@@ -144,7 +145,7 @@ export function DeviceExitSheet({ open, mode, onClose, onLeft = startAfresh }: D
       open={open}
       onClose={close}
       title={isAboutUnsent ? "تغییرهایی که هنوز نرفته‌اند" : text.title}
-      closeOnBackdropClick={!["sending", "working", "web_confirm"].includes(step.name)}
+      closeOnBackdropClick={!["sending", "working", "blocked", "web_confirm"].includes(step.name)}
     >
       <div className="grid gap-4">
         {step.name === "confirm" && (
@@ -230,14 +231,14 @@ export function DeviceExitSheet({ open, mode, onClose, onLeft = startAfresh }: D
             </p>
           </>
         )}
-        {step.name === "error" && (
+        {(step.name === "blocked" || step.name === "error") && (
           <>
             <ActionError>{note}</ActionError>
             <div className="grid gap-2.5">
               <Button size="lg" onClick={() => void leave(step.allowUnsent)}>
                 دوباره امتحان کن
               </Button>
-              {stay}
+              {step.name === "error" && stay}
             </div>
           </>
         )}
