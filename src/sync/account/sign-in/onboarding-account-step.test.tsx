@@ -6,6 +6,7 @@ import { db } from "@/store/core/db";
 import { acknowledgeNotice } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
+import { installPhone } from "@/testing/fake-phone";
 import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
 import { until } from "@/testing/until";
@@ -52,6 +53,17 @@ test("only a refused code is marked as wrong; it can be corrected, and a right o
     { phone: "09123456789", code: "12345" },
     { phone: "09123456789", code: "54321" },
   ]);
+});
+
+test("with a code that the phone fills in goes the word about the refused one", async () => {
+  const phone = installPhone();
+  const { server } = await openCodeView();
+  server.refuse("POST /auth/otp/verify", 400, { code: "otp_invalid" });
+  await button("تأیید").click();
+  await expect.element(page.getByRole("alert")).toBeVisible();
+  await phone.tell("smsOtp", { text: "کد ورود: 54321" });
+  await expect.element(field("کد تأیید")).toHaveValue("۵۴۳۲۱");
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
 });
 
 test("digits that she corrects in the middle stand where she types them", async () => {

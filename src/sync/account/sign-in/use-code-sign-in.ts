@@ -47,7 +47,7 @@ export function useCodeSignIn<Code extends string>(options: CodeSignInOptions<Co
     enabled: isCodeShown,
     currentCode: code,
     busy: isBusy,
-    onCode: setCode,
+    onCode: typeCode,
     onVerify: (found) => void submitCode(found),
   });
 
@@ -57,6 +57,11 @@ export function useCodeSignIn<Code extends string>(options: CodeSignInOptions<Co
   function fail(code: Code, extra: string | false | undefined) {
     const line = extra ? `${messages[code]} ${extra}` : messages[code];
     setError({ line, isTypingFault: TYPING_FAULTS.has(code) });
+  }
+
+  function typeCode(digits: string) {
+    setCode(digits);
+    setError(undefined);
   }
 
   async function submitPhone() {
@@ -119,10 +124,7 @@ export function useCodeSignIn<Code extends string>(options: CodeSignInOptions<Co
       setPhone(digits);
       setError(undefined);
     },
-    typeCode(digits: string) {
-      setCode(digits);
-      setError(undefined);
-    },
+    typeCode,
   };
 }
 
