@@ -109,6 +109,38 @@ test("in a sheet she goes on with what takes the place of her choice, and a key 
   expect(onDelete).not.toHaveBeenCalled();
 });
 
+/** A sheet that makes way for another one. */
+function Messages() {
+  const [opened, setOpened] = useState<"list" | "letter">();
+  const close = () => setOpened(undefined);
+  return (
+    <>
+      <button type="button" onClick={() => setOpened("list")}>
+        پیام‌ها
+      </button>
+      <ResponsiveSheet open={opened === "list"} onClose={close} title="فهرست">
+        <button type="button" onClick={() => setOpened("letter")}>
+          نوشتن
+        </button>
+      </ResponsiveSheet>
+      <ResponsiveSheet open={opened === "letter"} onClose={close} title="نامه">
+        <input aria-label="متن" />
+      </ResponsiveSheet>
+    </>
+  );
+}
+
+test("after a sheet that came from another one she is back where the first was opened", async () => {
+  onTestFinished(keepFocusNear());
+  render(<Messages />);
+  await userEvent.keyboard("{Tab}{Enter}");
+  await expect.element(page.getByRole("dialog", { name: "فهرست" })).toBeVisible();
+  await userEvent.keyboard("{Tab}{Tab}{Enter}");
+  await expect.element(page.getByRole("dialog", { name: "فهرست" })).not.toBeInTheDocument();
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(focused).toBe("BUTTON پیام‌ها");
+});
+
 test("a finger's focus isn't led anywhere", async () => {
   onTestFinished(keepFocusNear());
   render(<Names />);

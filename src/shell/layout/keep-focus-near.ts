@@ -47,7 +47,12 @@ export function keepFocusNear(): () => void {
   function lead() {
     if (document.activeElement !== document.body) return;
     const stop = stops.get(topPanel() ?? document.body);
-    if (!stop || isThere(stop.element)) return;
+    if (!stop) return;
+    // The sheet that has closed was opened from another one, which has gone as well.
+    if (stop.element instanceof HTMLElement && isThere(stop.element)) {
+      stop.element.focus({ preventScroll: true });
+      return;
+    }
     const place = stop.places.find(({ parent }) => parent.isConnected && parent.textContent);
     if (!place) return;
     const { parent, index } = place;
