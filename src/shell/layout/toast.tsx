@@ -5,8 +5,8 @@ import { cn } from "@/shell/controls/cn";
 const ToastArea = createContext<HTMLElement | null>(null);
 
 /**
- * Holds the toasts of everything in it above the bottom navigation. They lie over open panels too, because there the
- * teacher is about to save; on a phone they then make way for the sheet.
+ * Holds the toasts of everything in it above the bottom navigation, and above a page's save button. They lie over open
+ * panels too, because there the teacher is about to save; on a phone they then make way for the sheet.
  */
 export function ToastFrame({ children }: { children: ReactNode }) {
   const [area, setArea] = useState<HTMLElement | null>(null);
@@ -20,6 +20,7 @@ export function ToastFrame({ children }: { children: ReactNode }) {
           aria-live="polite"
           className={cn(
             "pointer-events-none fixed inset-x-0 bottom-[calc(5rem+env(safe-area-inset-bottom))] z-90 flex flex-col items-center gap-2 px-4",
+            "max-lg:in-data-save-bar:bottom-[calc(var(--nav-height)+92px+env(safe-area-inset-bottom))]",
             "max-sm:in-data-open-panel:top-[calc(12px+env(safe-area-inset-top))] max-sm:in-data-open-panel:bottom-auto",
           )}
         />,
