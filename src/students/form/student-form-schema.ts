@@ -39,7 +39,7 @@ export interface SchoolLock {
 
 /**
  * Numbers may be typed with any digits, and are stored with 0-9. What the school holds can't be mended here, so it never stops a save; neither do
- * needs and living situations, which come from the form's own lists or from a newer version of the application.
+ * owners, needs and living situations, which come from the form's own lists or from a newer version of the application.
  */
 export function studentFormSchema(lock?: SchoolLock) {
   return z.pipe(formFields(lock), z.transform(finish));
@@ -67,7 +67,7 @@ function formFields(lock?: SchoolLock) {
   });
 }
 
-const owner = z.enum(["father", "mother", "student"]);
+const owner = z.custom<PhoneOwner>(isText);
 
 /** A guardian and notes say nothing without a living situation. */
 const familyStatus = z.pipe(

@@ -106,8 +106,12 @@ test("what is left empty is handed on as cleared, and notes without a living sit
 });
 
 test("what was stored travels through sections that were never opened", async () => {
+  const ownerOfNewerVersion = "guardian" as never;
   const stored = {
     ...EMPTY,
+    parentPhone: "09121234567",
+    parentPhoneOwner: ownerOfNewerVersion,
+    extraPhones: [{ owner: ownerOfNewerVersion, number: "09351234567" }],
     specialNeeds: ["adhd" as const],
     familyStatus: { parentsStatus: "divorced" as const, primaryGuardian: undefined, notes: "با مادر" },
   };
