@@ -12,8 +12,9 @@ interface ProgressStatusBadgeProps {
   size?: "sm" | "md";
 }
 
-/** How the teaching of a subject stands against the plan. */
+/** How the teaching of a subject stands against the plan. There is none for a status that only a newer version knows. */
 export function ProgressStatusBadge({ status, size = "sm" }: ProgressStatusBadgeProps) {
+  if (!(status in STATUSES)) return null;
   const { label, tone } = STATUSES[status];
   return <span className={cn("badge", tone, size !== "sm" && "min-h-7 px-3 text-sm")}>{label}</span>;
 }

@@ -102,6 +102,15 @@ test("without alternating weeks nothing speaks of them, and a change elsewhere s
   expect(page.getByRole("button", { name: "دانلود" }).elements()).toEqual([]);
 });
 
+test("a subject whose progress has a status of a newer version is listed like the others", async () => {
+  const classroom = await seedClassroom();
+  await seedTimetable(classroom);
+  const progress = { classroomId: classroom.id, subjectId: "subj_g5_1", completedTopics: 3, targetTopics: 4 };
+  await repositories.teachingProgress.create({ ...progress, status: "paused" as never });
+  render(<SchedulePage />);
+  await expect.element(page.getByText("۳ از ۴ مبحث")).toBeVisible();
+});
+
 test("a failed read is no empty timetable", async () => {
   await seedTimetable(await seedClassroom());
   vi.spyOn(repositories.weeklySchedule, "getByClassroomId").mockRejectedValue(new Error("broken"));
