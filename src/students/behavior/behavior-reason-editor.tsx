@@ -111,6 +111,7 @@ function Editor({ stage, lists, initialKind, startAdding, newId, onSave }: Edito
       <BehaviorKindToggle
         kind={kind}
         onChange={(next) => {
+          if (next === kind) return;
           setKind(next);
           setEditingId(undefined);
           setNewDraft(emptyDraft(next));

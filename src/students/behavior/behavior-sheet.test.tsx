@@ -140,6 +140,9 @@ test("a new reason is refused when it is there, and chosen from then on when it 
   await button("افزودن به انتهای فهرست").click();
   await expect.element(page.getByText("این دلیل خالی است یا در فهرست هست.")).toBeVisible();
   await field.fill("کمک در کتابخانه");
+  await button(/^مثبت$/)
+    .last()
+    .click();
   await button("افزودن به انتهای فهرست").click();
   await expect.element(field).toHaveValue("");
   await expect.element(button("ویرایش: کمک در کتابخانه")).toBeVisible();
