@@ -16,7 +16,7 @@ test.each([
   ["last name first", "نادری مریم", false],
   ["the letters of another keyboard", "مريم نادری", true],
   ["the parent's phone in Persian digits", "۰۹۱۲", true],
-  ["another phone", "0935", true],
+  ["another phone, which an old file holds in Persian digits", "0935", true],
   ["a student number stored as a number", " 204 ", true],
   ["a number of nobody's", "777", false],
 ])("a search finds by %s: %s", async (_, query, isFound) => {
@@ -25,7 +25,7 @@ test.each([
     lastName: "نادري",
     parentPhone: "09121112233",
     studentNumber: 1204,
-    extraPhones: [{ owner: "mother", number: "09350000000" }],
+    extraPhones: [{ owner: "mother", number: "۰۹۳۵۰۰۰۰۰۰۰" }],
   });
   expect(studentService.filterStudents(student ? [student] : [], query)).toHaveLength(isFound ? 1 : 0);
 });

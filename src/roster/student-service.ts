@@ -32,7 +32,7 @@ export const studentService = {
     return students.filter(
       (student) =>
         normalizeStudentName(fullNameOf(student)).toLowerCase().includes(wanted) ||
-        numbersOf(student).some((number) => String(number ?? "").includes(wanted)),
+        numbersOf(student).some((number) => toLatinDigits(String(number ?? "")).includes(wanted)),
     );
   },
 
