@@ -48,6 +48,13 @@ test.each([
   await expect.element(field()).toHaveValue("۱۹");
 });
 
+test("the press that leaves a faulted score reaches what stands below it", async () => {
+  render(<Screen />);
+  await field().fill("25");
+  await page.getByRole("button", { name: "از بیرون" }).click();
+  await expect.element(field()).toHaveValue("۱۲");
+});
+
 test("a ready score is taken back by a second tap, and a score from outside is shown", async () => {
   render(<Screen />);
   const twenty = page.getByRole("button", { name: "۲۰", exact: true });

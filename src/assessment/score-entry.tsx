@@ -6,6 +6,8 @@ import { LEVEL_MAP } from "@/shell/controls/performance-levels";
 import { bandLevel, formatScore, parseScore, SCORE_PARSE_MESSAGE } from "@/store/rules/scores";
 
 const QUICK_SCORES = [20, 19, 18, 17, 16];
+/** Longer than a finger or a mouse button presses. */
+const PRESS_MS = 250;
 
 interface ScoreEntryProps {
   /** The student's full name, for the field's accessible name. */
@@ -68,7 +70,8 @@ export function ScoreEntry({ studentLabel, score, onScore }: ScoreEntryProps) {
             next?.select();
           }}
           onBlur={() => {
-            if (score === null) setTouched(true);
+            // At once the error would move away what she is just pressing, and the press would be lost.
+            if (score === null) setTimeout(() => setTouched(true), PRESS_MS);
             else setText(formatScore(score));
           }}
         />
