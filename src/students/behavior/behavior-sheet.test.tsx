@@ -12,6 +12,7 @@ import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
 import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
 import { until } from "@/testing/until";
+import { behaviorReasonStore, DEFAULT_BEHAVIOR_REASONS } from "./behavior-reasons";
 import { BehaviorSheet } from "./behavior-sheet";
 
 freshDatabase();
@@ -147,4 +148,18 @@ test("a new reason is refused when it is there, and chosen from then on when it 
   await expect.element(field).toHaveValue("");
   await expect.element(button("ویرایش: کمک در کتابخانه")).toBeVisible();
   expect((await repositories.teacher.getCurrent())?.behaviorReasons?.elementary?.positive).toHaveLength(7);
+});
+
+test("a new reason leaves those alone that are added elsewhere while the list is open", async () => {
+  render(<BehaviorSheet open onClose={() => {}} />);
+  await button("افزودن دلیل").click();
+  await expect.element(button("ویرایش: رعایت ادب")).toBeVisible();
+  const { positive } = DEFAULT_BEHAVIOR_REASONS.elementary;
+  const elsewhere = { id: "t-elsewhere", label: "آوردن گل", icon: "leaf" };
+  await behaviorReasonStore.save("elementary", { positive: [...positive, elsewhere], negative: [] });
+  await expect.element(button("ویرایش: آوردن گل")).toBeVisible();
+  await page.getByRole("textbox", { name: "دلیل تازه" }).fill("کمک در کتابخانه");
+  await button("افزودن به انتهای فهرست").click();
+  await expect.element(button("ویرایش: کمک در کتابخانه")).toBeVisible();
+  expect((await behaviorReasonStore.load("elementary")).positive).toHaveLength(positive.length + 2);
 });

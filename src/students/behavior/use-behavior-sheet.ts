@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { type BehaviorKind, behaviorService } from "@/roster/behavior-service";
 import { getActiveClassroom } from "@/shell/classroom/active-classroom";
+import { useLiveQuery } from "@/shell/use-live-query";
 import { useMoment } from "@/shell/use-moment";
 import type { BehaviorReasonLists, ReasonStage, Student, StudentNote } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
@@ -49,6 +50,14 @@ export function useBehaviorSheet(open: boolean) {
   const [undo, setUndo] = useMoment<GivenPoints>(UNDO_MS);
   const [message, setMessage] = useState<string>();
   const latestLoad = useRef(0);
+
+  // Every change stores them whole, so what another tab or device has added must be among them by then.
+  const { data: lists } = useLiveQuery(readLists, [open && data.classroomId ? data.stage : undefined]);
+  const [seenLists, setSeenLists] = useState(lists);
+  if (lists !== seenLists) {
+    setSeenLists(lists);
+    if (lists) setData((current) => ({ ...current, lists }));
+  }
 
   const load = useEffectEvent(async () => {
     const order = ++latestLoad.current;
@@ -153,6 +162,10 @@ export function useBehaviorSheet(open: boolean) {
       setData((current) => ({ ...current, lists }));
     },
   };
+}
+
+async function readLists(stage: ReasonStage | undefined): Promise<BehaviorReasonLists | undefined> {
+  return stage && behaviorReasonStore.load(stage);
 }
 
 async function readSheetData(): Promise<SheetData | undefined> {
