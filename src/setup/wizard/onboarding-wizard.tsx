@@ -1,5 +1,5 @@
 import { ChevronRight } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useLayoutEffect } from "react";
 import { useLocation } from "wouter";
 import { addressOf } from "@/shell/addresses";
 import { useOnboardingStore } from "@/shell/classroom/onboarding-store";
@@ -20,6 +20,8 @@ export function OnboardingWizard({ children }: { children: ReactNode }) {
   const current = Math.max(place, 0);
   const step = useFocusOnward<HTMLElement>();
   usePageTitle(steps[current]?.label);
+  // Every step is a page of its own, which begins at its top.
+  useLayoutEffect(() => void scrollTo(0, 0), []);
 
   return (
     <div className="glow min-h-view">
