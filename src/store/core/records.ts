@@ -416,7 +416,7 @@ export interface MergedPlanStep {
 export interface MergedPlan {
   topic: string;
   specificObjectives: string[];
-  teachingSteps: MergedPlanStep[];
+  teachingSteps?: MergedPlanStep[];
   summary: string;
   estimatedTime: number;
   /** Stand in place of the steps in early sessions. */

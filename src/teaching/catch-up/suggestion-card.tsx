@@ -77,7 +77,7 @@ function Hint({ children }: { children: string }) {
 }
 
 function SuggestedPlan({ plan }: { plan: MergedPlan }) {
-  const { topic, specificObjectives, teachingSteps, summary, estimatedTime } = plan;
+  const { topic, specificObjectives, teachingSteps = [], summary, estimatedTime } = plan;
   return (
     <div className="grid gap-3 rounded-sm bg-card p-3.5 text-sm">
       <h5 className="font-bold text-base">{toPersianDigits(topic)}</h5>

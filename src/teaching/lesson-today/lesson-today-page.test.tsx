@@ -230,7 +230,8 @@ test("a catch-up session records both topics, unless it is cancelled", async () 
       mergedPlan: {
         topic: `${first} با ${second}`,
         specificObjectives: ["هدف"],
-        teachingSteps: [],
+        // In place of steps, as in early sessions.
+        teacherActivity: [`${first} را نشان بده`],
         summary: "جمع‌بندی",
         estimatedTime: 45,
       },
@@ -241,6 +242,7 @@ test("a catch-up session records both topics, unless it is cancelled", async () 
   await merge("حجم", "زاویه");
   open(`?subjectId=${MATH}`);
   await expect.element(text("کسر + مساحت")).toBeVisible();
+  await expect.element(text("کسر را نشان بده")).toBeVisible();
   await button("ثبت هر دو مبحث یکجا").click();
   await expect.element(text("حجم + زاویه")).toBeVisible();
   expect(await recorded()).toEqual([`${TODAY} کسر+مساحت`]);

@@ -13,7 +13,7 @@ export function MergedPlanView({ plan }: { plan: MergedPlan }) {
       <Part title="اهداف ادغام‌شده">
         <Bullets texts={specificObjectives} />
       </Part>
-      {teachingSteps.length > 0 ? (
+      {teachingSteps?.length ? (
         <Part title="گام‌های تدریس">
           <ol className="grid gap-4">
             {teachingSteps.map(({ title, duration, description, notes = [] }, place) => (
