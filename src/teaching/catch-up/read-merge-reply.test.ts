@@ -23,14 +23,18 @@ test("the plan's order and titles hold, whatever the model makes of them", () =>
   ]);
 });
 
-test("only pairs of two known topics count: three at most, of the first five entries", () => {
+test("only pairs of two known topics count, each once: three at most, of the first five entries", () => {
   expect(idsOf(pair("a", "x"), pair("a", "a"), pair("a", "b"), pair("b", "c"), pair("d", "e"))).toEqual([
     "ab",
     "bc",
     "de",
   ]);
   const good = pair("a", "b");
-  expect(idsOf(good, good, good, good)).toHaveLength(3);
+  expect(idsOf(good, pair("b", "a"), pair("b", "c"), pair("a", "c"), pair("d", "e"))).toEqual([
+    "ab",
+    "bc",
+    "ac",
+  ]);
   const bad = [pair("a", 1), null, pair("a", "x"), { ...good, mergedPlan: undefined }];
   expect(() => read(...bad, pair("a", "b", { specificObjectives: "هدف" }), good)).toThrow("no valid merge");
 });

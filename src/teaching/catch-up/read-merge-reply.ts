@@ -46,9 +46,16 @@ export function readMergeReply(
 ): MergeSuggestion[] {
   const entries = parseLooseJson(reply);
   if (!Array.isArray(entries)) throw new Error("merge response is not an array");
-  const suggestions = entries.slice(0, MOST_READ).flatMap((entry) => readEntry(entry, chapters, names));
+  const suggestions = entries
+    .slice(0, MOST_READ)
+    .flatMap((entry) => readEntry(entry, chapters, names))
+    .filter((pair, place, pairs) => pairs.findIndex((other) => isSamePair(other, pair)) === place);
   if (entries.length && !suggestions.length) throw new Error("no valid merge suggestions in response");
   return suggestions.slice(0, MOST_SHOWN);
+}
+
+function isSamePair(a: MergeSuggestion, b: MergeSuggestion): boolean {
+  return a.topicAId === b.topicAId && a.topicBId === b.topicBId;
 }
 
 /** Models invent ids and turn pairs round, and the lesson page finds a pair by its first topic: the window knows the order. */
