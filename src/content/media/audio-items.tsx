@@ -20,7 +20,9 @@ export interface MediaItemProps {
 export function ExternalAudioItem({ asset, title, source: given, onBroken }: MediaItemProps) {
   const { source, hasCopy, phase, action, message, sizeLine } = useExternalDownload(asset, title, given);
   const isOnline = useOnlineStatus();
-  if (!hasCopy && !isOnline && phase !== "paused") {
+  // What the class is listening to has mostly arrived, and goes on without a network.
+  const [isStarted, setStarted] = useState(false);
+  if (!hasCopy && !isOnline && !isStarted && phase !== "paused") {
     return (
       <p className="flex items-center gap-2 rounded-md bg-muted px-3.5 py-3 text-muted-foreground text-sm">
         <WifiOff aria-hidden className="size-4 flex-none" />
@@ -30,7 +32,13 @@ export function ExternalAudioItem({ asset, title, source: given, onBroken }: Med
   }
   return (
     <div className="grid w-104 max-w-full grid-cols-1 gap-1">
-      <AudioPlayer src={source.uri} title={title} action={action} onBroken={() => onBroken(hasCopy)} />
+      <AudioPlayer
+        src={source.uri}
+        title={title}
+        action={action}
+        onPlay={() => setStarted(true)}
+        onBroken={() => onBroken(hasCopy)}
+      />
       {message && <ActionError>{message}</ActionError>}
       {sizeLine && <p className="text-muted-foreground text-xs">{sizeLine}</p>}
     </div>

@@ -17,10 +17,11 @@ interface AudioPlayerProps {
   src: string;
   title?: string;
   action?: AudioPlayerAction;
+  onPlay?: () => void;
   onBroken?: () => void;
 }
 
-export function AudioPlayer({ src: newest, title, action, onBroken }: AudioPlayerProps) {
+export function AudioPlayer({ src: newest, title, action, onPlay, onBroken }: AudioPlayerProps) {
   const audio = useRef<HTMLAudioElement>(null);
   const { time, duration, isPlaying, problem, play, events } = usePlayback(onBroken);
   // A copy that has just been stored doesn't interrupt what the class is listening to.
@@ -37,7 +38,16 @@ export function AudioPlayer({ src: newest, title, action, onBroken }: AudioPlaye
   return (
     <div className="grid min-w-0 grid-cols-1 gap-2">
       <div className="flex items-center gap-3 rounded-md bg-muted p-3">
-        <audio ref={audio} src={src} preload="metadata" {...events} />
+        <audio
+          ref={audio}
+          src={src}
+          preload="metadata"
+          {...events}
+          onPlay={() => {
+            events.onPlay();
+            onPlay?.();
+          }}
+        />
         <Button
           size="icon"
           aria-label={isPlaying ? "توقف" : "پخش"}

@@ -84,6 +84,19 @@ test("a sound plays, and its bars fill and answer from the right", async () => {
   expect(audio.paused).toBe(false);
 });
 
+test("a sound of another host goes on when the network drops while the class listens", async () => {
+  const externalUrl = URL.createObjectURL(await sample("zarb-chaharta.mp3"));
+  installMediaHost().publish("far", { type: "external_audio", storageKey: "", externalUrl });
+  render(<MediaGallery items={only("far")} />);
+  await button("پخش").click();
+  await expect.element(button("توقف")).toBeVisible();
+  const audio = await find("audio");
+  setOnline(false);
+  await expect.element(button("توقف")).toBeVisible();
+  expect(document.querySelector("audio")).toBe(audio);
+  expect(audio.paused).toBe(false);
+});
+
 test("a film starts with its sound at a tap, and only a wide swipe leads to its neighbour", async () => {
   const host = installMediaHost();
   const itemOf = async (id: string, type: "video" | "image", file: string): Promise<ViewerItem> => ({
