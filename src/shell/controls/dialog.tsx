@@ -2,7 +2,6 @@ import * as Primitive from "@radix-ui/react-dialog";
 import type { ComponentProps } from "react";
 import { cn } from "./cn";
 import { ModalPanel, ModalRoot } from "./modal-panel";
-import { focusPanel } from "./panel-keys";
 
 export const Dialog = ModalRoot;
 
@@ -10,18 +9,11 @@ interface DialogContentProps extends ComponentProps<typeof Primitive.Content> {
   showCloseButton?: boolean;
 }
 
-export function DialogContent({ showCloseButton = true, className, ...rest }: DialogContentProps) {
+export function DialogContent({ className, ...rest }: DialogContentProps) {
   return (
     <ModalPanel
       {...rest}
       family="dialog"
-      showCloseButton={showCloseButton}
-      onOpenAutoFocus={(event) => {
-        if (showCloseButton) return;
-        // The primitive would start on the answer, and an Enter key that is held down would give it.
-        event.preventDefault();
-        focusPanel(event.currentTarget as HTMLElement);
-      }}
       className={cn(
         "inset-x-0 top-0 bottom-(--keyboard) m-auto grid h-fit max-h-(--panel-height) w-[calc(100%-2rem)] gap-3 rounded-xl border p-4 shadow-card sm:max-w-md",
         className,

@@ -59,7 +59,7 @@ export function keepFocusNear(): () => void {
     const children = [...parent.children];
     const nearest = [...children.slice(index), ...children.slice(0, index).reverse()];
     const near = nearest.find((child) => child !== stop.element && child.textContent);
-    // Not a button: it may ask whether to delete, and an Enter key that is held down would answer.
+    // Not a button: it may ask whether to delete, and a hasty second Enter would answer.
     const next = near instanceof HTMLElement && near.tabIndex < 0 ? near : parent;
     if (!(next instanceof HTMLElement)) return;
     if (next.tabIndex < 0) next.tabIndex = -1;

@@ -20,7 +20,7 @@ import { seedDefaultData } from "@/store/seeding/seed-default-data";
 import { readAccountAhead } from "@/sync/account/use-sync-account-state";
 import { loadAppSyncState } from "@/sync/engine/app-sync";
 import { readHomeAhead } from "@/teaching/home/use-home-today";
-import { ignoreStrayTaps } from "./stray-taps";
+import { ignoreHeldKey, ignoreStrayTaps } from "./stray-taps";
 
 /**
  * Once for each page load. Ends when the first page may be shown, and never rejects: a failure ends the steps, not
@@ -29,6 +29,7 @@ import { ignoreStrayTaps } from "./stray-taps";
 export async function startApplication(): Promise<void> {
   installGlobalCrashHandlers();
   ignoreStrayTaps();
+  ignoreHeldKey();
   holdInstallPrompt();
   registerServiceWorker();
   await applyDeviceCarry();

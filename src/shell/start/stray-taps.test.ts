@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { ignoreStrayTaps } from "./stray-taps";
+import { userEvent } from "vitest/browser";
+import { ignoreHeldKey, ignoreStrayTaps } from "./stray-taps";
 
 ignoreStrayTaps();
 let now = 0;
@@ -21,6 +22,23 @@ test.each([
   tap(first, pointerType, 100, now);
   tap(button === "same" ? first : another, pointerType, x, now + after);
   expect(taps).toBe(heard);
+});
+
+test("an Enter key that is held down asks, and answers nothing", async () => {
+  ignoreHeldKey();
+  const pressed: string[] = [];
+  const [question, answer] = ["question", "answer"].map((name) => {
+    const button = document.createElement("button");
+    button.addEventListener("click", () => pressed.push(name));
+    document.body.append(button);
+    return button;
+  });
+  question?.addEventListener("click", () => answer?.focus());
+  question?.focus();
+  await userEvent.keyboard("{Enter>10/}");
+  expect(pressed).toEqual(["question"]);
+  await userEvent.keyboard("{Enter}");
+  expect(pressed).toEqual(["question", "answer"]);
 });
 
 function tap(target: Element, pointerType: string, x: number, time: number) {

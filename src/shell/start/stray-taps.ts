@@ -42,6 +42,15 @@ export function ignoreStrayTaps(): void {
   window.addEventListener("click", click, { capture: true });
 }
 
+/** An Enter key that is held down presses once. The browser would go on, also on the answer to a question that has just come. */
+export function ignoreHeldKey(): void {
+  function hear(event: KeyboardEvent) {
+    const isButton = event.target instanceof Element && event.target.matches("a, button, summary");
+    if (event.key === "Enter" && event.repeat && isButton) event.preventDefault();
+  }
+  window.addEventListener("keydown", hear, { capture: true });
+}
+
 function hasMissed(tap: Tap, last: Tap): boolean {
   return (
     tap.control !== last.control &&

@@ -255,8 +255,7 @@ function ReasonEditRow({ reason, onSave, onCancel, onDelete }: ReasonEditRowProp
           انصراف
         </Button>
         {isDeleteAsked ? (
-          // Another button than the one that asked: an Enter key that is held down answers nothing.
-          <Button key="answer" variant="destructive" onClick={onDelete}>
+          <Button variant="destructive" onClick={onDelete}>
             حذف شود
           </Button>
         ) : (

@@ -72,19 +72,6 @@ test("everybody present gets a point and gives it back", async () => {
   await expect.element(page.getByRole("img", { name: /امتیاز مثبت/ })).not.toBeInTheDocument();
 });
 
-test("an Enter key that is held down only asks whether everybody gets a point", async () => {
-  render(<BehaviorSheet open onClose={() => {}} />);
-  await expect.element(button(/به همه‌ی حاضران/)).toBeVisible();
-  (button(/به همه‌ی حاضران/).element() as HTMLElement).focus();
-  await userEvent.keyboard("{Enter>}");
-  await expect.element(button("ثبت برای همه")).toBeVisible();
-  await userEvent.keyboard("{Enter>3/}");
-  await expect.element(page.getByRole("dialog", { name: "ثبت دسته‌جمعی" })).toHaveFocus();
-  await userEvent.keyboard("{Tab}{Enter}");
-  await expect.element(page.getByText("به ۲ نفر ۱+ ثبت شد")).toBeVisible();
-  expect(await notes()).toHaveLength(2);
-});
-
 test("whoever is marked absent gets no point for being present, also while the day isn't saved", async () => {
   await db.attendance.clear();
   const day = createAttendanceDay(getTodayString());
