@@ -129,6 +129,13 @@ test("without a network the waits grow, until it is back", async () => {
   expect(isCaughtUp()).toBe(true);
 });
 
+test("a clock that is put back while a round waits doesn't make it wait longer", async () => {
+  const { rounds, pass } = await start("offline");
+  time -= 365 * 24 * 60 * MINUTE;
+  await pass(2 * SECOND);
+  expect(rounds()).toBe(2);
+});
+
 test("a server in trouble is left alone for a while, whatever the network does", async () => {
   const { rounds, pass, ask } = await start({ status: 500, code: "broken" });
   await ask("online");

@@ -37,6 +37,8 @@ interface SyncEngine {
   timer: ReturnType<typeof setTimeout> | undefined;
   /** Before this time only the teacher's triggers run a round. Infinite after a stop that needs her. */
   holdUntil: number;
+  /** How long that was from the stop on. */
+  holdMs: number;
   /** The wait is for the network, and ends with its return. */
   softHold: boolean;
   uninstall: () => void;
@@ -76,6 +78,7 @@ export async function startSyncEngine(
     attempt: 0,
     timer: undefined,
     holdUntil: 0,
+    holdMs: 0,
     softHold: false,
     uninstall: () => {},
     inFlight: false,
@@ -127,7 +130,9 @@ async function runScheduledRound(trigger: SyncTrigger): Promise<void> {
     return;
   }
   const rest = current.holdUntil - time();
-  if (rest > 0 && !endsEveryWait && !(trigger === "online" && current.softHold)) {
+  // Where more is left than there was, the clock has been put back, and the wait could last for months.
+  const isHeld = rest > 0 && rest <= current.holdMs;
+  if (isHeld && !endsEveryWait && !(trigger === "online" && current.softHold)) {
     if (rest !== Number.POSITIVE_INFINITY) scheduleRound(current, "retry", rest);
     return;
   }
@@ -193,7 +198,7 @@ function waitAfter(current: SyncEngine, { reason, retryAfterMs, step, detail }: 
     return;
   }
   if (isTerminal(reason)) {
-    current.holdUntil = Number.POSITIVE_INFINITY;
+    current.holdUntil = current.holdMs = Number.POSITIVE_INFINITY;
     patchSyncStatus({ phase: "stopped", reason, nextRetryAt: null });
     // She has acted while the round ran, perhaps signed in again: its answer may be out of date.
     if (current.followUp === "foreground") void runScheduledRound("foreground");
@@ -201,6 +206,7 @@ function waitAfter(current: SyncEngine, { reason, retryAfterMs, step, detail }: 
   }
   current.attempt += 1;
   const delayMs = Math.max(backoffMs(current.attempt, retryAfterMs), COOLDOWN_MS[reason] ?? 0);
+  current.holdMs = delayMs;
   current.holdUntil = time() + delayMs;
   current.softHold = reason === "backoff" && retryAfterMs === null;
   scheduleRound(current, "retry", delayMs);
