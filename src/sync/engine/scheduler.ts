@@ -87,6 +87,8 @@ export async function startSyncEngine(
   };
   engine.uninstall = installTriggers(requestSyncRound, db);
   void refreshStatusCounters(db);
+  // Nothing is off while the first round waits for its turn.
+  patchSyncStatus({ phase: "running" });
   // It reads much, and the page may have just begun.
   void whenIdle(() => runScheduledRound("start"));
   return true;
