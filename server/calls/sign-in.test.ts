@@ -245,6 +245,20 @@ test("a number that has an account brings the device there, and the longest unse
   expect(await Promise.all(statuses)).toEqual([200, 401, 200, 200]);
 });
 
+test("whoever tries another number and returns with the same code is back in the first account", async () => {
+  const server = await startTestServer();
+  const { token } = await server.register();
+  await server.signIn(token, PHONE);
+  await server.signIn(token, "09351234567");
+  const [code] = server.codesFor(PHONE);
+  for (let count = 0; count < 2; count++)
+    expect(await post(server, token, "verify", { phone: PHONE, code })).toEqual({
+      phone: PHONE,
+      action: "recovered",
+      evictedDevices: 0,
+    });
+});
+
 test("another number takes the device to an account of its own and leaves the first one whole", async () => {
   const server = await startTestServer();
   const [phone, tablet] = [await server.register(), await server.register()];

@@ -199,8 +199,9 @@ export function signInCalls(api: Hono, services: Services) {
         attemptsRemaining: MAX_TRIES - pending.wrong_tries - 1,
       });
     }
-    if (pending.answer) return JSON.parse(pending.answer);
     const answer = await bindPhone(queries, caller.deviceId, phone, now());
+    // The first answer was lost on its way.
+    if (pending.answer && answer.action === "already_bound") return JSON.parse(pending.answer);
     await queries.run("UPDATE sign_in_codes SET answer = ? WHERE id = ?", [
       JSON.stringify(answer),
       pending.id,
