@@ -9,6 +9,8 @@ import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { loadAnew } from "@/testing/load-anew";
 import { seedClassroom, seedStudents, seedTimetable } from "@/testing/seed";
+import { buildBackupPayload } from "../backup/backup-payload";
+import { restoreBackupPayload } from "../backup/restore-backup";
 import { SimulatedServer } from "../simulation/simulated-server";
 import { appAfterPull } from "./app-engine";
 import { withSyncPaused } from "./round-tracking";
@@ -68,6 +70,20 @@ test("a device that was only set up takes over the account's records in one roun
   expect(result).toMatchObject({ status: "ok", push: { sent: 0 }, pull: { applied: 2 } });
   expect(await liveClassrooms()).toEqual(["theirs"]);
   expect([await getActiveClassroomId(), getSyncStatus().classroomNotice]).toEqual(["theirs", null]);
+});
+
+test("a backup restored on a new phone outlives what was deleted in the account", async () => {
+  const classroom = await seedClassroom();
+  await signIn();
+  await round();
+  const backup = await buildBackupPayload();
+  await repositories.classroom.softDelete(classroom.id);
+  await round();
+  // A new phone has never synchronised.
+  await writeSyncSettings(db, { syncAccountId: undefined });
+  await restoreBackupPayload(backup);
+  expect(await round()).toMatchObject({ status: "ok" });
+  expect(await liveClassrooms()).toEqual([classroom.id]);
 });
 
 test("where both hold records the teacher decides, and nothing moves before", async () => {
