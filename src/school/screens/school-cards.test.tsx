@@ -77,6 +77,26 @@ test("a new timetable shows what it changes, and is written only when she says s
   expect(await repositories.weeklySchedule.getByClassroomId(classroom.id)).toHaveLength(3);
 });
 
+test("the cards of a class go when it leaves its school", async () => {
+  const old = await seedClassroom({ name: "پنجم نرگس" });
+  const [student] = await seedStudents(old, 1);
+  const { organizationId } = SCHOOL_LINK;
+  const move = { organizationId, orgStudentId: "s", toClassroomId: classroom.id };
+  schoolMoves.add({ ...move, fromStudentId: student?.id ?? "" });
+  schoolSchedules.save("link", { cells: [cell(1, 1)], rotationAnchor: null });
+  render(
+    <>
+      <SchoolMoveCards />
+      <SchoolScheduleCards />
+    </>,
+  );
+  await expect.element(button("افزودن به کلاس «پنجم یاس»")).toBeVisible();
+  await expect.element(button("دیدن و اعمال")).toBeVisible();
+  await db.classrooms.update(classroom.id, { schoolLink: { ...SCHOOL_LINK, unlinkedAt: "2026-10-10" } });
+  await expect.element(button("افزودن به کلاس «پنجم یاس»")).not.toBeInTheDocument();
+  await expect.element(button("دیدن و اعمال")).not.toBeInTheDocument();
+});
+
 test("an offer asks about the timetable only where there are lessons already, whatever was chosen before", async () => {
   const schedule = { cells: [cell(1, 1)], rotationAnchor: null };
   const lastYears = await seedClassroom();

@@ -1,40 +1,29 @@
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { useState, useSyncExternalStore } from "react";
 import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
+import { useLiveQuery } from "@/shell/use-live-query";
 import { addMovedStudent, type MoveCard, readMoveCards } from "../link/school-cards";
-import { schoolMoves } from "../link/school-moves";
+import { type SchoolMove, schoolMoves } from "../link/school-moves";
 import { NOT_STORED } from "./school-refusal";
 
-const keyOf = ({ move }: MoveCard) => `${move.orgStudentId} ${move.toClassroomId}`;
+const keyOf = ({ orgStudentId, toClassroomId }: SchoolMove) => `${orgStudentId} ${toClassroomId}`;
+/** Other moves mean other cards. */
+const cardsOf = (_moves: string) => readMoveCards();
 
 /** Students whom the school has put into another of the teacher's classrooms. She decides whether they come there. */
 export function SchoolMoveCards() {
   const moves = useSyncExternalStore(schoolMoves.subscribe, schoolMoves.list);
-  const [cards, setCards] = useState<MoveCard[]>([]);
+  const { data: cards = [] } = useLiveQuery(cardsOf, [moves.map(keyOf).join()]);
   const [running, setRunning] = useState<string>();
   const [failed, setFailed] = useState<string>();
 
-  useEffect(() => {
-    let isCurrent = true;
-    if (moves.length) {
-      readMoveCards().then(
-        (read) => isCurrent && setCards(read),
-        // They stay listed; the next change reads them again.
-        () => undefined,
-      );
-    }
-    return () => {
-      isCurrent = false;
-    };
-  }, [moves]);
-
-  async function add(card: MoveCard) {
-    setRunning(keyOf(card));
+  async function add({ move }: MoveCard) {
+    setRunning(keyOf(move));
     setFailed(undefined);
     try {
-      await addMovedStudent(card.move);
+      await addMovedStudent(move);
     } catch {
-      setFailed(keyOf(card));
+      setFailed(keyOf(move));
     }
     setRunning(undefined);
   }
@@ -42,7 +31,7 @@ export function SchoolMoveCards() {
   if (!moves.length) return null;
   return cards.map((card) => {
     const { studentName, fromClassName, toClassName, move } = card;
-    const key = keyOf(card);
+    const key = keyOf(move);
     return (
       <section key={key} className="card wrap-anywhere grid gap-3 p-4">
         <div className="grid gap-0.5">

@@ -1,27 +1,18 @@
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { useState, useSyncExternalStore } from "react";
 import { Button } from "@/shell/controls/button";
+import { useLiveQuery } from "@/shell/use-live-query";
 import { readScheduleCards, type ScheduleCard } from "../../link/school-cards";
 import { schoolSchedules } from "../../link/school-schedules";
 import { SchoolScheduleSheet } from "./school-schedule-sheet";
 
-/** Timetables of schools that the teacher hasn't taken over yet. */
+/** Another version means other cards. */
+const cardsOf = (_version: number) => readScheduleCards();
+
+/** Timetables of schools that the teacher hasn't taken over yet, here or on another device. */
 export function SchoolScheduleCards() {
   const version = useSyncExternalStore(schoolSchedules.subscribe, schoolSchedules.version, () => 0);
-  const [cards, setCards] = useState<ScheduleCard[]>([]);
+  const { data: cards = [] } = useLiveQuery(cardsOf, [version]);
   const [opened, setOpened] = useState<ScheduleCard>();
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another version means other cards
-  useEffect(() => {
-    let isCurrent = true;
-    readScheduleCards().then(
-      (read) => isCurrent && setCards(read),
-      // The next change reads them again.
-      () => undefined,
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [version]);
 
   return (
     <>
