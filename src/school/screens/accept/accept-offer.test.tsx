@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
+import { setOnline } from "@/testing/fake-browser";
 import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
 import { SCHOOL_LINK } from "@/testing/school-link";
@@ -100,6 +101,21 @@ test("until last year's relations are known nothing can be accepted; without an 
   await expect.element(button("بپذیر و کلاس را بساز")).toHaveAttribute("aria-busy", "true");
   refuse();
   await expect.element(button("بپذیر و کلاس را بساز")).not.toHaveAttribute("aria-busy");
+});
+
+test("an offer that was opened without a network learns of last year's class once there is one", async () => {
+  const lastYear = await seedClassroom({ name: "چهارم نرگس", yearStart: 1404 });
+  const [maryam] = await seedStudents(lastYear, 1);
+  server.refuse("GET /organization/offers/offer", 500, { code: "unknown" });
+  setOnline(false);
+  await openOffer();
+  await expect.element(button("بپذیر و کلاس را بساز")).not.toHaveAttribute("aria-busy");
+  const knownPersons = [{ orgStudentId: "s1", personId: maryam?.personId }];
+  server.answer("GET /organization/offers/offer", () => ({ ...OFFER, students: STUDENTS, knownPersons }));
+  setOnline(true);
+  await expect
+    .element(page.getByRole("checkbox", { name: /کلاس پارسالت «چهارم نرگس» بایگانی شود/ }))
+    .toBeChecked();
 });
 
 test("she joins the offer to her own class, decides what differs, and keeps her rows", async () => {

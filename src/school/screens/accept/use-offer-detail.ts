@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { useOnlineStatus } from "@/shell/use-online-status";
 import { repositories } from "@/store/repositories/repositories";
 import { lastYearsClassOf, type NewYearRelations, newYearRelations } from "../../link/new-year-relations";
 import type { SchoolOffer, SchoolOfferDetail } from "../../link/school-answers";
@@ -20,9 +21,10 @@ const NOTHING: OfferDetail = {
   isLoading: true,
 };
 
-/** What is asked for when an offer opens. An offer can be accepted without it. */
+/** What is asked for when an offer opens, and with every return of the network. An offer can be accepted without it. */
 export function useOfferDetail(offer: SchoolOffer): OfferDetail {
   const [state, setState] = useState(NOTHING);
+  const isOnline = useOnlineStatus();
   useEffect(() => {
     let isOpen = true;
     const add = (fields: Partial<OfferDetail>) => isOpen && setState((known) => ({ ...known, ...fields }));
@@ -33,6 +35,7 @@ export function useOfferDetail(offer: SchoolOffer): OfferDetail {
       const { successor, predecessor } = await newYearRelations(offer, result.data.knownPersons);
       add({ relations: { successor, predecessor: predecessor ?? (await lastYearsClassOf(offer)) } });
     }
+    add({ isLoading: isOnline });
     load()
       .catch(() => undefined)
       .finally(() => add({ isLoading: false }));
@@ -43,7 +46,7 @@ export function useOfferDetail(offer: SchoolOffer): OfferDetail {
     return () => {
       isOpen = false;
     };
-  }, [offer]);
+  }, [offer, isOnline]);
   return state;
 }
 
