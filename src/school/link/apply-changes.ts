@@ -79,6 +79,7 @@ export async function applyChanges(
           orgStudentId: id,
           fromStudentId: other.id,
           toClassroomId: classroom.id,
+          latest: { change, sealsSchoolFile },
         };
         if (schoolMoves.add(move)) counts.moved++;
         continue;
@@ -161,7 +162,7 @@ function followClassroom(
 }
 
 /** A student who is gone keeps her row and all that was recorded about her. */
-function followStudent(
+export function followStudent(
   student: Student,
   { id, deleted, moved, payload }: SchoolChange,
   sealsSchoolFile: boolean,

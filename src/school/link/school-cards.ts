@@ -13,6 +13,7 @@ import {
 import { type SchoolSchedule, sameScheduleCells } from "@/store/rules/school-schedule";
 import { personIdOf } from "@/store/rules/student-identity";
 import { fullNameOf } from "@/store/rules/student-names";
+import { followStudent } from "./apply-changes";
 import { linkedClassrooms } from "./linked-classrooms";
 import { movedStudentId, type SchoolMove, schoolMoves } from "./school-moves";
 import { schoolSchedules } from "./school-schedules";
@@ -104,9 +105,9 @@ export async function addMovedStudent(move: SchoolMove): Promise<boolean> {
   return created;
 }
 
-/** A row that the teacher has deleted in the old classroom still says who the student is. */
+/** The student as the school has her now. A row that the teacher has deleted in the old classroom still says who she is. */
 async function openMove(move: SchoolMove): Promise<{ student: Student; target: Classroom } | undefined> {
-  const { organizationId, orgStudentId, fromStudentId, toClassroomId } = move;
+  const { organizationId, orgStudentId, fromStudentId, toClassroomId, latest } = move;
   const target = await repositories.classroom.getById(toClassroomId);
   const link = classroomSchoolLinkOf(target);
   if (!target || !isSchoolLinkActive(link) || link?.organizationId !== organizationId) return undefined;
@@ -117,5 +118,7 @@ async function openMove(move: SchoolMove): Promise<{ student: Student; target: C
     const own = studentSchoolLinkOf(classmate);
     return own?.organizationId === organizationId && own.orgStudentId === orgStudentId;
   });
-  return isThere ? undefined : { student, target };
+  if (isThere) return undefined;
+  const followed = latest && followStudent(student, latest.change, latest.sealsSchoolFile).row;
+  return { student: followed ?? student, target };
 }

@@ -189,17 +189,28 @@ test("a student moved between two of her classes waits on a card, also once she 
   expect(card).toMatchObject({ studentName: "زهرا احمدی", fromClassName: "پنجم الف", toClassName: "دیگر" });
   expect(second).toBeUndefined();
 
+  // From now on only the new class hears of her.
+  const payload = { ...ZAHRA, lastName: "محمدی", birthdate: "2015-05-03" };
+  school.server.answer("GET /organization/links/changes", ({ path }) => ({
+    changes: [
+      { entity: "students", id: "s1", ...(path.includes("link=other") ? { payload } : { moved: true }) },
+    ],
+  }));
+  expect(await run()).toMatchObject({ moved: 0, departed: 1 });
   await repositories.student.delete("s1");
   const [left] = await readMoveCards();
   if (!left) throw new Error("The card has gone.");
+  expect(left.studentName).toBe("زهرا محمدی");
   expect(await addMovedStudent(left.move)).toBe(true);
   expect(await student(`s1-to-${other.id}`)).toMatchObject({
     personId: "s1",
+    lastName: "محمدی",
+    birthdate: "2015-05-03",
     parentPhone: "0935 typed",
     schoolLink: {
       orgStudentId: "s1",
       fromSchool: ["name", "nationalCode"],
-      schoolContact: { parentPhone: "0912" },
+      schoolContact: { parentPhone: "0912", birthdate: "2015-05-03" },
     },
   });
   expect([await readMoveCards(), await addMovedStudent(left.move)]).toEqual([[], false]);

@@ -2,6 +2,7 @@ import { db } from "@/store/core/db";
 import type { Student } from "@/store/core/records";
 import { studentSchoolLinkOf } from "@/store/rules/school-link";
 import { isNonEmptyText } from "@/store/rules/untrusted";
+import type { SchoolChange } from "./school-answers";
 import { createStoredList } from "./stored-list";
 
 /** A student whom the school has put into another of the teacher's classrooms, until she adds her there. */
@@ -11,6 +12,8 @@ export interface SchoolMove {
   /** The row in the old classroom. */
   fromStudentId: string;
   toClassroomId: string;
+  /** What the school has said of her last: nothing reaches the old row any more. */
+  latest?: { change: SchoolChange; sealsSchoolFile: boolean };
 }
 
 const stored = createStoredList(
@@ -28,12 +31,14 @@ export const schoolMoves = {
   list: stored.list,
   subscribe: stored.subscribe,
 
-  /** False when the move is listed already. */
+  /** False when the move is listed already: then it only takes over what is new about the student. */
   add(move: SchoolMove): boolean {
     const moves = stored.list();
-    if (moves.some((listed) => isSameMove(listed, move))) return false;
-    stored.write([...moves, move]);
-    return true;
+    const isNew = !moves.some((listed) => isSameMove(listed, move));
+    stored.write(
+      isNew ? [...moves, move] : moves.map((listed) => (isSameMove(listed, move) ? move : listed)),
+    );
+    return isNew;
   },
 
   remove(...gone: readonly MovedStudent[]): void {

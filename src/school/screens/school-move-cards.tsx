@@ -13,7 +13,7 @@ const cardsOf = (_moves: string) => readMoveCards();
 /** Students whom the school has put into another of the teacher's classrooms. She decides whether they come there. */
 export function SchoolMoveCards() {
   const moves = useSyncExternalStore(schoolMoves.subscribe, schoolMoves.list);
-  const { data: cards = [] } = useLiveQuery(cardsOf, [moves.map(keyOf).join()]);
+  const { data: cards = [] } = useLiveQuery(cardsOf, [JSON.stringify(moves)]);
   const [running, setRunning] = useState<string>();
   const [failed, setFailed] = useState<string>();
 
