@@ -2,12 +2,12 @@ import { createHmac, randomInt, randomUUID, timingSafeEqual } from "node:crypto"
 import type { Hono } from "hono";
 import { z } from "zod";
 import { toLatinDigits } from "@/store/rules/digits";
+import { readMobileNumber } from "@/store/rules/mobile-number";
 import { type Binding, bindPhone } from "../accounts";
 import { authorize, type Caller } from "../authorize";
 import { readBody } from "../body";
 import type { Queries } from "../database/database";
 import { CallError } from "../errors";
-import { readMobileNumber } from "../mobile-number";
 import type { Services } from "../services";
 
 const SECOND = 1000;

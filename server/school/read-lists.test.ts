@@ -28,7 +28,7 @@ test("an office's files are read in whatever form its spreadsheet has saved them
     "classes.csv": CLASSES,
     "students.csv": `نام خانوادگی;نام;شماره دانش آموزي;توضیح;کد کلاس;کد ملی;تاریخ تولد (شمسی);موبایل مادر;موبایل دانش‌آموز;نیاز ویژه;وضعیت خانوادگی
 احمدي;زهرا;007;"از مشهد
-آمده; تازه";3a;12345679;۱۳۹۶/۱/۲;9350000001;'+989120000002;کندآموز / مرزی، آسيب بينايي;فوت پدر
+آمده; تازه";3a;12345679;۱۳۹۶/۱/۲;9350000001;'+98 912 000 0002;کندآموز / مرزی، آسيب بينايي;فوت پدر
 
 کریمی;سارا;8;;۳A;1234567890;;;;;`,
     "teachers.csv": utf16(`کد کلاس\tموبایل\tدرس‌ها\n3A\t۰۹۱۲۱۲۳۴۵۶۷\t\n10T\t9121234567\tزیست شناسی، شیمی`),
@@ -43,7 +43,7 @@ test("an office's files are read in whatever form its spreadsheet has saved them
       lastName: "احمدی",
       parentPhone: "09350000001",
       parentPhoneOwner: "mother",
-      extraPhones: [{ owner: "student", number: "+989120000002" }],
+      extraPhones: [{ owner: "student", number: "09120000002" }],
       birthdate: "2017-03-22",
     },
     secrets: {

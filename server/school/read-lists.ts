@@ -1,4 +1,4 @@
-import { readMobileNumber } from "../mobile-number";
+import { readMobileNumber } from "@/store/rules/mobile-number";
 import type { OfficeFiles } from "./office-files";
 import {
   type Classes,

@@ -1,4 +1,5 @@
 import { toLatinDigits } from "./digits";
+import { readMobileNumber } from "./mobile-number";
 import { hasInvalidNationalCodeChecksum } from "./national-code";
 
 /** A spreadsheet takes the code for a number and drops its leading zeros. The check digit tells whether it was one. */
@@ -9,8 +10,11 @@ export function readNationalCode(cell: string | undefined): string | undefined {
   return hasInvalidNationalCodeChecksum(whole) ? code : whole;
 }
 
-/** The guard against formulas stands before a "+", and a mobile number loses its zero as a code does. */
+/**
+ * However it is written, a mobile number becomes what the application itself stores: with another one nothing in the
+ * student's form could be saved. The guard against formulas stands before a "+".
+ */
 export function readPhone(cell: string | undefined): string | undefined {
   const phone = cell && toLatinDigits(cell).replace(/^'/, "").trim();
-  return phone && /^9\d{9}$/.test(phone) ? `0${phone}` : phone || undefined;
+  return phone ? (readMobileNumber(phone) ?? phone) : undefined;
 }

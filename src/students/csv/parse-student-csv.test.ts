@@ -75,14 +75,14 @@ test("what is written comes back as it was", () => {
     nationalCode: "0012345679",
     studentNumber: 7,
     birthdate: "2013-08-05",
-    parentPhone: "+989121234567",
+    parentPhone: "+982188776655",
   };
   const file = studentCsvFile([
     { classroomName: "پنجم ب", ...student, parentName: "=HYPERLINK()", specialNeeds: "adhd، gifted" },
   ]);
   expect(file.name).toBe("dorvik-students-1.csv");
   expect(file.body).toBe(
-    `\uFEFF${HEADER}\r\nپنجم ب,"زهرا ""گلی""","محمدی, نژاد",0012345679,7,1392/05/14,'=HYPERLINK(),'+989121234567,adhd، gifted,\r\n`,
+    `\uFEFF${HEADER}\r\nپنجم ب,"زهرا ""گلی""","محمدی, نژاد",0012345679,7,1392/05/14,'=HYPERLINK(),'+982188776655,adhd، gifted,\r\n`,
   );
   expect(read(file.body).rows).toEqual([
     {
@@ -96,7 +96,7 @@ test("what is written comes back as it was", () => {
 });
 
 test.each([
-  ["Persian digits in a phone", { 7: "۰۹۱۲۱۲۳۴۵۶۷" }, { parentPhone: "09121234567" }],
+  ["Persian digits and spaces in a phone", { 7: "۰۹۱۲ ۱۲۳ ۴۵۶۷" }, { parentPhone: "09121234567" }],
   ["a phone whose zero a spreadsheet has dropped", { 7: "9121234567" }, { parentPhone: "09121234567" }],
   ["a phone that is none", { 7: "ندارد" }, { parentPhone: "ندارد" }],
   ["Persian digits in a national code", { 3: "۱۲۳۴۵۶۷۸۹۱" }, { nationalCode: "1234567891" }],

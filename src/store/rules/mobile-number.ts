@@ -1,4 +1,4 @@
-import { toLatinDigits } from "@/store/rules/digits";
+import { toLatinDigits } from "./digits";
 
 /** "09" and nine digits, however somebody has written the number. Undefined for any other. */
 export function readMobileNumber(text: string): string | undefined {
