@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { teachingService } from "@/lessons/teaching-service";
 import { getPendingWork } from "@/shell/classroom/pending-work";
@@ -140,6 +140,21 @@ test("a refused save keeps the words, a stray tap too, and the next opening star
   await button("علوم").click();
   await expect.element(text()).toHaveValue("");
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+});
+
+test("what is missing comes into sight at every try, however little room the keyboard leaves", async () => {
+  const { innerWidth, innerHeight } = window;
+  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  await page.viewport(360, 380);
+  render(<Sheet />);
+  await button("ثبت دستی بدون پیشنهاد").click();
+  await text().fill("صفحه ۱۲");
+  for (const _ of [1, 2]) {
+    text().element().scrollIntoView();
+    await expect.element(page.getByRole("radio", { name: "علوم" })).not.toBeInViewport();
+    await save();
+    await expect.element(page.getByText("انتخاب درس الزامی است")).toBeInViewport();
+  }
 });
 
 test("an edited homework keeps what the form doesn't show, and takes the suggestions of its lesson", async () => {

@@ -1,4 +1,5 @@
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
+import { showRefusal } from "@/shell/controls/show-refusal";
 import { ClassroomGroupedList } from "./classroom-grouped-list";
 import { ClassroomSwitchConfirm } from "./classroom-switch-confirm";
 import { useClassroomSwitch } from "./use-classroom-switch";
@@ -36,7 +37,11 @@ export function ClassroomSwitcherSheet({ open, onClose }: ClassroomSwitcherSheet
             onSelect={(classroom) => void actions.requestSwitch(classroom, close)}
           />
           {error && (
-            <p role="alert" className="px-3 font-medium text-destructive-foreground text-sm">
+            <p
+              ref={showRefusal}
+              role="alert"
+              className="px-3 font-medium text-destructive-foreground text-sm"
+            >
               {error}
             </p>
           )}

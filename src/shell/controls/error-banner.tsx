@@ -1,6 +1,7 @@
 import { CircleAlert } from "lucide-react";
 import type { ReactNode } from "react";
 import { Notice } from "./notice";
+import { showRefusal } from "./show-refusal";
 
 interface ErrorBannerProps {
   className?: string;
@@ -9,5 +10,5 @@ interface ErrorBannerProps {
 
 /** Says aloud and in sight what went wrong. */
 export function ErrorBanner(props: ErrorBannerProps) {
-  return <Notice {...props} tone="destructive" role="alert" icon={CircleAlert} />;
+  return <Notice {...props} ref={showRefusal} tone="destructive" role="alert" icon={CircleAlert} />;
 }

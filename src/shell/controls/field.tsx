@@ -1,6 +1,7 @@
 import { CircleAlert } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
 import { cn } from "./cn";
+import { showRefusal } from "./show-refusal";
 
 export const labelClass = "font-semibold text-sm";
 
@@ -30,7 +31,12 @@ export function RequiredMark() {
 /** The sentence under a field whose value can't be taken. */
 export function FieldError({ id, children }: { id?: string; children: ReactNode }) {
   return (
-    <p id={id} className="flex items-start gap-1.5 font-medium text-destructive-foreground text-xs">
+    <p
+      ref={showRefusal}
+      id={id}
+      data-slot="field-error"
+      className="flex items-start gap-1.5 font-medium text-destructive-foreground text-xs"
+    >
       <CircleAlert className="mt-0.5 size-4" />
       {children}
     </p>

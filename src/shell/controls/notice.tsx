@@ -1,5 +1,5 @@
 import type { LucideIcon } from "lucide-react";
-import type { ReactNode } from "react";
+import type { ReactNode, Ref } from "react";
 import { cn } from "./cn";
 
 const TONES = {
@@ -18,13 +18,18 @@ interface NoticeProps {
   /** A small button; it moves below the words where there is no room for it. */
   action?: ReactNode;
   className?: string;
+  ref?: Ref<HTMLDivElement>;
   children: ReactNode;
 }
 
 /** A message in the flow of the page. A failure takes `ErrorBanner`, or `ActionError` beside its button. */
-export function Notice({ tone, icon: Icon, role, action, className, children }: NoticeProps) {
+export function Notice({ tone, icon: Icon, role, action, className, ref, children }: NoticeProps) {
   return (
-    <div role={role} className={cn("banner", action && "flex-wrap items-center", TONES[tone], className)}>
+    <div
+      ref={ref}
+      role={role}
+      className={cn("banner", action && "flex-wrap items-center", TONES[tone], className)}
+    >
       {Icon && <Icon aria-hidden />}
       <div className={cn("min-w-0 flex-1", action && "basis-48")}>{children}</div>
       {action}

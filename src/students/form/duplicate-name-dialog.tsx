@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { Button } from "@/shell/controls/button";
 import { ChoiceDialog } from "@/shell/controls/choice-dialog";
-import { SaveError } from "./save-error";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 
 interface DuplicateNameDialogProps {
   open: boolean;
@@ -23,7 +23,7 @@ export function DuplicateNameDialog({
 }: DuplicateNameDialogProps) {
   return (
     <ChoiceDialog open={open} title="نام تکراری" message={children} onCancel={onDismiss}>
-      {error && <SaveError>{error}</SaveError>}
+      {error && <ErrorBanner>{error}</ErrorBanner>}
       <Button busy={isLoading} onClick={onConfirm}>
         {isLoading ? "در حال ذخیره..." : "ثبت به هر حال"}
       </Button>

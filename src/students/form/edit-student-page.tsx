@@ -4,12 +4,12 @@ import { studentService } from "@/roster/student-service";
 import { linkTo } from "@/shell/addresses";
 import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
 import { backOrReplace } from "@/shell/controls/back-button";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 import { PageHeader } from "@/shell/controls/page-header";
 import { errorSentence } from "@/shell/error-sentence";
 import type { Student } from "@/store/core/records";
 import { schoolFileOf, schoolLockOf } from "@/store/rules/school-link";
 import { DuplicateNameDialog } from "./duplicate-name-dialog";
-import { SaveError } from "./save-error";
 import { StudentForm } from "./student-form";
 import { useStudentUpdate } from "./use-student-save";
 
@@ -37,7 +37,7 @@ function EditStudent({ id }: { id: string }) {
   }, [id]);
 
   if (student && isHydrated) return <FilledForm student={student} />;
-  return error ? <SaveError>{error}</SaveError> : <Placeholder />;
+  return error ? <ErrorBanner>{error}</ErrorBanner> : <Placeholder />;
 }
 
 function Placeholder(): ReactNode {
@@ -60,7 +60,7 @@ function FilledForm({ student }: { student: Student }) {
   const leave = () => backOrReplace(navigate, linkTo("/student", { id: student.id }));
   return (
     <>
-      {error && <SaveError>{error}</SaveError>}
+      {error && <ErrorBanner>{error}</ErrorBanner>}
       <StudentForm
         defaultValues={student}
         submitLabel="ذخیره تغییرات"

@@ -1,9 +1,9 @@
 import { useLocation } from "wouter";
 import { linkTo } from "@/shell/addresses";
 import { returnTo } from "@/shell/controls/back-button";
+import { ErrorBanner } from "@/shell/controls/error-banner";
 import { PageHeader } from "@/shell/controls/page-header";
 import { DuplicateNameDialog } from "./duplicate-name-dialog";
-import { SaveError } from "./save-error";
 import { StudentForm } from "./student-form";
 import { useStudentCreate } from "./use-student-save";
 
@@ -16,7 +16,7 @@ export function NewStudentPage() {
     <div className="page">
       <PageHeader title="دانش‌آموز جدید" showBack />
       <div className="grid w-full max-w-2xl gap-4 lg:max-w-4xl">
-        {error && <SaveError>{error}</SaveError>}
+        {error && <ErrorBanner>{error}</ErrorBanner>}
         <StudentForm
           submitLabel="افزودن دانش‌آموز"
           isLoading={isLoading}
