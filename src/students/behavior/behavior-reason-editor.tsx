@@ -55,24 +55,15 @@ function Editor({ stage, lists, initialKind, startAdding, newId, onSave }: Edito
   const [isAdding, setAdding] = useState(startAdding);
   const [newDraft, setNewDraft] = useState<Draft>(emptyDraft(initialKind));
   const [isResetAsked, setResetAsked] = useState(false);
-  const [isRefused, setRefused] = useState(false);
   const { error, run, clearError } = useWrite();
-  const message = isRefused ? "این دلیل خالی است یا در فهرست هست." : error;
   const reasons = lists[kind];
 
   /** Gives whether the step was taken. Nothing to store means that it was refused. */
-  async function save(next: BehaviorReasonLists | undefined): Promise<boolean> {
-    setRefused(!next);
-    if (!next) return false;
+  function save(next: BehaviorReasonLists | undefined): Promise<boolean> {
     return run(
-      () => onSave(next),
-      () => "ذخیره نشد — دوباره امتحان کن.",
+      () => (next ? onSave(next) : Promise.reject()),
+      () => (next ? "ذخیره نشد — دوباره امتحان کن." : "این دلیل خالی است یا در فهرست هست."),
     );
-  }
-
-  function forgetMessage() {
-    setRefused(false);
-    clearError();
   }
 
   const withReasons = (next: BehaviorReason[]): BehaviorReasonLists => ({ ...lists, [kind]: next });
@@ -115,10 +106,10 @@ function Editor({ stage, lists, initialKind, startAdding, newId, onSave }: Edito
           setKind(next);
           setEditingId(undefined);
           setNewDraft(emptyDraft(next));
-          forgetMessage();
+          clearError();
         }}
       />
-      {message && <ActionError>{message}</ActionError>}
+      {error && <ActionError>{error}</ActionError>}
       {reasons.length === 0 ? (
         <p className="py-2 text-muted-foreground">فهرست خالی است. یک دلیل بیفزا.</p>
       ) : (
@@ -142,7 +133,7 @@ function Editor({ stage, lists, initialKind, startAdding, newId, onSave }: Edito
                     aria-label={`ویرایش: ${reason.label}`}
                     onClick={() => {
                       setEditingId(reason.id);
-                      forgetMessage();
+                      clearError();
                     }}
                     className="press flex min-h-12 min-w-0 flex-1 items-center gap-3 text-start font-semibold"
                   >
