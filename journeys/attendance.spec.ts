@@ -55,7 +55,7 @@ test("today's attendance is taken by thumb, and what was shown as saved outlives
   await expect(status(third, 0)).toHaveText("غایب");
 });
 
-test("marks that wait in one tab are there after a reload, although another tab has saved the day", async ({
+test("two tabs take one roll call: each shows what the other marks, also after a reload, and either stores it all", async ({
   page,
   seeder,
 }) => {
@@ -66,16 +66,16 @@ test("marks that wait in one tab are there after a reload, although another tab 
   await other.goto(ADDRESS);
   await status(other, 0).tap();
   await page.bringToFront();
+  await expect(status(page, 0)).toHaveText("غایب");
   await status(page, 1).tap();
+  await page.reload();
+  await expect(status(page, 1)).toHaveText("غایب");
+
   await other.bringToFront();
   await other.getByRole("button", { name: "ثبت حضور و غیاب" }).tap();
-  await expect(note(other)).toBeVisible();
-
-  await page.bringToFront();
-  await page.reload();
-  await expect(status(page, 0)).toHaveText("غایب");
-  await expect(status(page, 1)).toHaveText("غایب");
-  await page.getByRole("button", { name: "ثبت حضور و غیاب" }).tap();
   await expect(note(page)).toBeVisible();
-  await expect(status(other, 1)).toHaveText("غایب");
+  for (const tab of [other, page]) {
+    await expect(status(tab, 0)).toHaveText("غایب");
+    await expect(status(tab, 1)).toHaveText("غایب");
+  }
 });

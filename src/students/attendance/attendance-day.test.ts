@@ -10,7 +10,7 @@ import { loadAnew } from "@/testing/load-anew";
 import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
 import { until } from "@/testing/until";
 import { type AttendanceDay, createAttendanceDay } from "./attendance-day";
-import { marksCopy } from "./marks-copy";
+import { unsavedMarks } from "./unsaved-marks";
 
 freshDatabase();
 
@@ -32,7 +32,7 @@ async function openClassroomDay(recorded = 0) {
   await seedAttendance(students.slice(0, recorded), [DAY]);
   const [first, second, third] = students.map(({ id }) => id);
   if (!first || !second || !third) throw new Error("Students are missing.");
-  return { day: await openDay(), students, ids: [first, second, third] as const };
+  return { day: await openDay(), classroom, students, ids: [first, second, third] as const };
 }
 
 function shown(day: AttendanceDay, studentId: string) {
@@ -51,18 +51,11 @@ async function arrive(student: Student | undefined, fields: Partial<Attendance>)
   if (student) await db.attendance.add({ ...createBaseEntity(), ...rowOf(student), ...fields });
 }
 
+/** As the browser does when one tab has marked somebody or saved the day. */
+const tellOtherTabs = () => window.dispatchEvent(new StorageEvent("storage"));
+
 const rowOf = ({ id, classroomId }: Student) =>
   ({ classroomId, studentId: id, date: DAY, status: "present" }) as const;
-
-/** As the browser tells the other tabs what this one has just changed. */
-function changeOfMarks([student]: readonly Student[]): StorageEvent {
-  const key = `dorvik-attendance-marks:${student?.classroomId} ${DAY}`;
-  return new StorageEvent("storage", {
-    key,
-    newValue: localStorage.getItem(key),
-    storageArea: localStorage,
-  });
-}
 
 test("a new day is stored as a whole, under its own date, when the teacher saves it", async () => {
   const { day, ids } = await openClassroomDay();
@@ -73,7 +66,6 @@ test("a new day is stored as a whole, under its own date, when the teacher saves
   day.toggleStatus(amin);
   expect(day.getSnapshot()).toMatchObject({
     sessionMode: "new",
-    hasUnsavedMarks: true,
     summary: { total: 3, present: 1, absent: 1, late: 1 },
   });
   expect(await db.attendance.count()).toBe(0);
@@ -81,11 +73,7 @@ test("a new day is stored as a whole, under its own date, when the teacher saves
   const onDone = vi.fn();
   await day.saveSession(onDone);
   expect(onDone).toHaveBeenCalledOnce();
-  expect(day.getSnapshot()).toMatchObject({
-    sessionMode: "existing",
-    hasUnsavedMarks: false,
-    isSaving: false,
-  });
+  expect(day.getSnapshot()).toMatchObject({ sessionMode: "existing", isSaving: false });
   expect(day.getSnapshot().states.every((state) => state.existingAttendanceId)).toBe(true);
   expect(await storedRows(ali)).toEqual([{ date: DAY, status: "present" }]);
   expect(await storedRows(zahra)).toEqual([
@@ -100,157 +88,79 @@ test("marks of a page that the phone has ended wait for the teacher on the next 
   day.updateAbsence(ids[1], { excused: true, description: "سفر" });
   const next = (await loadPage()).createAttendanceDay(DAY);
   onTestFinished(next.subscribe(() => {}));
-  await until(() => expect(next.getSnapshot().hasUnsavedMarks).toBe(true));
-  expect(shown(next, ids[1])).toEqual({ status: "absent", excused: true, description: "سفر" });
+  await until(() =>
+    expect(shown(next, ids[1])).toEqual({ status: "absent", excused: true, description: "سفر" }),
+  );
   await next.saveSession();
   expect(await storedRows(ids[1])).toMatchObject([{ status: "absent", description: "سفر" }]);
 
   const last = (await loadPage()).createAttendanceDay(DAY);
   onTestFinished(last.subscribe(() => {}));
   await until(() => expect(last.getSnapshot().isLoading).toBe(false));
-  expect(last.getSnapshot()).toMatchObject({ hasUnsavedMarks: false, sessionMode: "existing" });
+  expect(last.getSnapshot().sessionMode).toBe("existing");
 });
 
-test("marks of an ended page don't stand over a day that was saved elsewhere since", async () => {
+test("marks wait also over a day that another device has stored since, but not those that it holds as well", async () => {
   const { day, students, ids } = await openClassroomDay();
+  day.toggleStatus(ids[0]);
   day.toggleStatus(ids[1]);
-  for (const student of students) await arrive(student, {});
-  sessionStorage.clear();
-  const next = (await loadPage()).createAttendanceDay(DAY);
-  onTestFinished(next.subscribe(() => {}));
-  await until(() => expect(next.getSnapshot().isLoading).toBe(false));
-  expect(next.getSnapshot()).toMatchObject({ hasUnsavedMarks: false, summary: { present: 3, absent: 0 } });
-});
-
-test("a reloaded tab still has its marks after another one has saved the day, over what that one stored", async () => {
-  const { day, students, ids } = await openClassroomDay();
-  day.toggleStatus(ids[1]);
-  await arrive(students[0], { status: "late" });
+  await arrive(students[0], { status: "absent" });
   await arrive(students[1], {});
-  localStorage.clear();
+  await arrive(students[2], { status: "late" });
   const next = (await loadPage()).createAttendanceDay(DAY);
   onTestFinished(next.subscribe(() => {}));
   await until(() => expect(next.getSnapshot().isLoading).toBe(false));
-  expect(next.getSnapshot()).toMatchObject({
-    hasUnsavedMarks: true,
-    summary: { present: 1, absent: 1, late: 1 },
-  });
+  expect(next.getSnapshot()).toMatchObject({ sessionMode: "new", summary: { absent: 2, late: 1 } });
   await next.saveSession();
-  expect((await Promise.all(ids.map(storedRows))).flat()).toMatchObject([
-    { status: "late" },
-    { status: "absent" },
-    { status: "present" },
-  ]);
+  next.toggleStatus(ids[0]);
+  await expect
+    .poll(async () => (await Promise.all(ids.map(storedRows))).flat().map(({ status }) => status))
+    .toEqual(["late", "absent", "late"]);
 });
 
-test("a page that ends keeps the marks of every tab, but for those taken back", async () => {
+test("two tabs take one roll call: each shows what the other marks, and a correction stands after either has saved it", async () => {
   const { day, ids } = await openClassroomDay();
   const other = await openDay();
-  day.toggleStatus(ids[0]);
-  other.toggleStatus(ids[1]);
-  for (let tap = 0; tap < 3; tap++) day.toggleStatus(ids[2]);
-  expect((await openDay()).getSnapshot().summary).toMatchObject({ present: 1, absent: 2 });
-});
-
-test("what a tab took over from another one makes way for what that one saves, its own marks wait on", async () => {
-  const { day, ids } = await openClassroomDay();
-  day.toggleStatus(ids[0]);
-  sessionStorage.clear();
-  const other = await openDay();
-  other.toggleStatus(ids[1]);
-  day.toggleStatus(ids[0]);
-  await day.saveSession();
-  await expect.poll(() => shown(other, ids[0]).status).toBe("late");
-  await other.saveSession();
-  expect((await Promise.all(ids.map(storedRows))).flat()).toMatchObject([
-    { status: "late" },
-    { status: "absent" },
-    { status: "present" },
-  ]);
-});
-
-test.each([
-  { taps: 1, status: "late", moment: "at once" },
-  { taps: 1, status: "late", moment: "after the saved day" },
-  { taps: 2, status: "present", moment: "at once" },
-  { taps: 2, status: "present", moment: "after the saved day" },
-])(
-  "a mark that another tab has made $status stays so in both, heard of $moment",
-  async ({ taps, status, moment }) => {
-    const { day, ids, students } = await openClassroomDay();
-    day.toggleStatus(ids[0]);
-    sessionStorage.clear();
-    const other = await openDay();
-    const changes: StorageEvent[] = [];
-    for (let tap = 0; tap < taps; tap++) {
-      other.toggleStatus(ids[0]);
-      changes.push(changeOfMarks(students));
-    }
-    if (moment === "at once") for (const change of changes) window.dispatchEvent(change);
-    await other.saveSession();
-    await until(() => expect(day.getSnapshot().states[0]?.existingAttendanceId).toBeDefined());
-    // A page that the phone has put to sleep.
-    if (moment !== "at once") for (const change of changes) window.dispatchEvent(change);
-    expect(day.getSnapshot().hasUnsavedMarks).toBe(false);
-    expect([shown(day, ids[0]).status, shown(other, ids[0]).status]).toEqual([status, status]);
-  },
-);
-
-test("a mark that another tab takes back and makes again shows in this one too, and is stored from here", async () => {
-  const { day, ids, students } = await openClassroomDay();
-  day.toggleStatus(ids[0]);
-  sessionStorage.clear();
-  const other = await openDay();
-  const statuses = [];
-  for (let tap = 0; tap < 3; tap++) {
-    other.toggleStatus(ids[0]);
-    window.dispatchEvent(changeOfMarks(students));
-    statuses.push(shown(day, ids[0]).status);
+  const seenInBoth = () => [day, other].map((tab) => ids.map((id) => shown(tab, id).status));
+  async function tap(tab: AttendanceDay, studentId: string) {
+    tab.toggleStatus(studentId);
+    tellOtherTabs();
+    await until(() => expect(day.getSnapshot().summary).toEqual(other.getSnapshot().summary));
   }
-  expect(statuses).toEqual(["late", "present", "absent"]);
-  await day.saveSession();
-  expect(await storedRows(ids[0])).toMatchObject([{ status: "absent" }]);
+  await tap(day, ids[0]);
+  await tap(other, ids[0]);
+  await tap(other, ids[1]);
+  expect(seenInBoth()).toEqual(Array(2).fill(["late", "absent", "present"]));
+  await other.saveSession();
+  await until(() => expect(day.getSnapshot().sessionMode).toBe("existing"));
+  other.toggleStatus(ids[0]);
+  await expect.poll(seenInBoth).toEqual(Array(2).fill(["present", "absent", "present"]));
+  expect(day.getSnapshot().sessionMode).toBe("existing");
 });
 
-test("a mark that another tab has stored doesn't come back over its correction there", async () => {
-  const { day, ids } = await openClassroomDay();
-  day.toggleStatus(ids[0]);
-  sessionStorage.clear();
-  const other = await openDay();
-  await other.saveSession();
-  await until(() =>
-    expect(day.getSnapshot()).toMatchObject({ sessionMode: "existing", hasUnsavedMarks: false }),
-  );
-  other.toggleStatus(ids[0]);
+test("a day shows as another tab has saved it, also if that one ended before its live queries told of it", async () => {
+  const { day, students, ids } = await openClassroomDay();
+  const table = db.backendDB().transaction("attendance", "readwrite").objectStore("attendance");
+  for (const student of students) table.add({ ...createBaseEntity(), ...rowOf(student), status: "late" });
+  tellOtherTabs();
   await expect.poll(() => shown(day, ids[0]).status).toBe("late");
 });
 
-test("a stored day goes on storing every tap while another tab still has marks of its own", async () => {
-  const { day, ids, students } = await openClassroomDay();
-  day.toggleStatus(ids[0]);
-  await day.saveSession();
-  marksCopy.change(`${students[0]?.classroomId} ${DAY}`, ids[0], { status: "late" });
-  for (const id of [ids[0], ids[1]]) day.toggleStatus(id);
-  window.dispatchEvent(changeOfMarks(students));
-  expect(day.getSnapshot()).toMatchObject({ sessionMode: "existing", hasUnsavedMarks: false });
-});
-
-test("a mark that another tab takes back while the day is being saved isn't stored", async () => {
-  const { day, ids, students } = await openClassroomDay();
-  day.toggleStatus(ids[0]);
-  sessionStorage.clear();
-  const other = await openDay();
-  const saving = day.saveSession();
-  for (let tap = 0; tap < 2; tap++) other.toggleStatus(ids[0]);
-  window.dispatchEvent(changeOfMarks(students));
-  await saving;
-  await expect.poll(() => storedRows(ids[0])).toEqual([{ date: DAY, status: "present" }]);
-});
-
 test("marks taken back leave nothing to save", async () => {
-  const { day, ids } = await openClassroomDay();
+  const { day, classroom, ids } = await openClassroomDay();
   for (let tap = 0; tap < 3; tap++) day.toggleStatus(ids[0]);
-  expect(day.getSnapshot().hasUnsavedMarks).toBe(false);
+  expect(unsavedMarks.read({ classroomId: classroom.id, date: DAY }).size).toBe(0);
+});
+
+test("whoever is deleted after being marked gets no row", async () => {
+  const { day, ids } = await openClassroomDay();
+  day.toggleStatus(ids[0]);
+  await repositories.student.delete(ids[0]);
+  await until(() => expect(day.getSnapshot().summary.total).toBe(2));
+  await day.saveSession();
+  day.toggleStatus(ids[1]);
+  await expect.poll(() => storedRows(ids[1])).toMatchObject([{ status: "absent" }]);
+  expect(await storedRows(ids[0])).toEqual([]);
 });
 
 test("rows that came from another device while the day was being marked stay, except where this teacher marked", async () => {
@@ -267,29 +177,19 @@ test("rows that came from another device while the day was being marked stay, ex
   expect(shown(day, amin)).toEqual({ status: "absent", description: "بیمار" });
 });
 
-test("what another tab saves shows by itself, and unsaved marks still wait for the teacher", async () => {
-  const { day, ids, students } = await openClassroomDay();
-  const other = await openDay();
-  other.toggleStatus(ids[0]);
-  day.toggleStatus(ids[1]);
-  await other.saveSession();
-  await expect.poll(() => shown(day, ids[0]).status).toBe("absent");
-  expect(day.getSnapshot()).toMatchObject({ sessionMode: "new", hasUnsavedMarks: true });
-  await day.saveSession();
-  await expect.poll(() => shown(other, ids[1]).status).toBe("absent");
-  expect(await db.attendance.count()).toBe(students.length);
-});
-
-test("a mark made while the day is being saved is stored too", async () => {
-  const { day, ids } = await openClassroomDay();
-  day.toggleStatus(ids[0]);
+test("a mark made or taken back while the day is being saved counts too, also over the row of another device", async () => {
+  const { day, students, ids } = await openClassroomDay();
+  const [ali, zahra, amin] = ids;
+  for (const id of [ali, amin]) day.toggleStatus(id);
+  await arrive(students[0], { status: "late" });
+  await until(() => expect(day.getSnapshot().states.some((state) => state.existingAttendanceId)).toBe(true));
   const saving = day.saveSession();
-  for (let tap = 0; tap < 2; tap++) day.toggleStatus(ids[0]);
-  day.toggleStatus(ids[1]);
+  for (const id of [amin, amin, ali, ali, zahra]) day.toggleStatus(id);
   await saving;
-  expect([shown(day, ids[0]).status, shown(day, ids[1]).status]).toEqual(["present", "absent"]);
-  await expect.poll(() => storedRows(ids[0])).toEqual([{ date: DAY, status: "present" }]);
-  await expect.poll(() => storedRows(ids[1])).toEqual([{ date: DAY, status: "absent" }]);
+  expect(ids.map((id) => shown(day, id).status)).toEqual(["present", "absent", "present"]);
+  await expect
+    .poll(async () => (await Promise.all(ids.map(storedRows))).flat().map(({ status }) => status))
+    .toEqual(["present", "absent", "present"]);
 });
 
 test("a refused save keeps the marks and can be tried again", async () => {

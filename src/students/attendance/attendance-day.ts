@@ -5,13 +5,11 @@ import {
   attendanceService,
 } from "@/roster/attendance-service";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
-import { type KeptWork, keepWork, releaseWork } from "@/shell/classroom/unfinished-work";
 import { createLiveQueryStore } from "@/store/core/live-query-store";
 import type { Attendance, Student } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
-import { getTodayString, gregorianToShamsiDayMonth, parseDateLocal, weekdayName } from "@/store/rules/dates";
-import { marksCopy } from "./marks-copy";
-import { type AttendanceMark, applyMark, isStoredIn, saveMarks } from "./save-marks";
+import { type AttendanceMark, applyMark, type Day, isStoredIn, type Marks, saveMarks } from "./save-marks";
+import { unsavedMarks } from "./unsaved-marks";
 
 export interface AttendanceDaySnapshot {
   /** In the order of the roster. */
@@ -19,7 +17,6 @@ export interface AttendanceDaySnapshot {
   summary: AttendanceSummary;
   /** A new day is stored as a whole, in an existing one every change at once. */
   sessionMode: "new" | "existing";
-  hasUnsavedMarks: boolean;
   isLoading: boolean;
   isSaving: boolean;
   /** The last change of a stored day couldn't be stored. */
@@ -35,66 +32,24 @@ export interface AttendanceDay {
   saveSession(onDone?: () => void): Promise<void>;
 }
 
-/** Days with marks that aren't stored yet, by classroom and date. They outlive every screen. */
-const keptDays = new Map<string, AttendanceDay>();
-
 /** The last mark or day of this page couldn't be stored, on whichever visit. */
 let hasWriteFailed = false;
 
-export function findKeptDay(classroomId: string | undefined, date: string): AttendanceDay | undefined {
-  return keptDays.get(`${classroomId} ${date}`);
-}
-
-/** Who is marked absent today without being stored yet: on this page, before a reload or in another tab. */
-export async function findMarkedAbsent(classroomId: string): Promise<ReadonlySet<string>> {
-  const today = getTodayString();
-  const states = findKeptDay(classroomId, today)?.getSnapshot().states ?? [];
-  const absent = new Set(states.filter(({ status }) => status === "absent").map(({ student }) => student.id));
-  const isStored = await attendanceService.hasSessionForToday(classroomId);
-  for (const [studentId, { status }] of marksCopy.read(`${classroomId} ${today}`, isStored)) {
-    if (status === "absent") absent.add(studentId);
-  }
-  return absent;
-}
-
 /**
  * One day of the classroom that is active at the start, whichever is active later: the stored rows, live, and over
- * them the marks that aren't stored yet. It reads the database while somebody listens; the marks outlast that.
+ * them the marks that aren't stored yet. It reads the database while somebody listens.
  */
 export function createAttendanceDay(date: string): AttendanceDay {
-  const marks = new Map<string, AttendanceMark>();
-  /** The students whose mark another page has made. */
-  const takenOver = new Set<string>();
-  /** The students who have had a mark here, also if it was taken back: another page may make it again. */
-  const known = new Set<string>();
+  /** Marks on their way into the stored day. */
+  const writing = new Map<string, AttendanceMark>();
   const lastWrites = new Map<string, Promise<void>>();
   const listeners = new Set<() => void>();
-  let classroomId: string | undefined;
+  let day: Day | undefined;
   /** Null until they are read. */
   let students: readonly Student[] | null = null;
   let rows: readonly Attendance[] | null = null;
-  /** The marks wait for the teacher to save the day, though rows of another device may have come meanwhile. */
-  let isDraft = false;
   let isSaving = false;
   let hasSaveFailed = false;
-  let stopFollowing: (() => void) | undefined;
-
-  const work: KeptWork = {
-    isOf: (id) => id === classroomId,
-    label() {
-      if (date === getTodayString()) return "حضور و غیاب ثبت‌نشده";
-      return `حضور و غیاب ثبت‌نشده‌ی ${weekdayName(parseDateLocal(date))} ${gregorianToShamsiDayMonth(date)}`;
-    },
-    forget() {
-      for (const studentId of marks.keys()) marksCopy.change(keyOfDay(), studentId, undefined);
-      marks.clear();
-      takenOver.clear();
-      known.clear();
-      hasSaveFailed = false;
-      setDraft(false);
-      publish();
-    },
-  };
 
   // Apart from each other, so that a tap doesn't read the students again.
   const roster = liveOfClassroom((id) => repositories.student.getByClassroomId(id));
@@ -104,58 +59,31 @@ export function createAttendanceDay(date: string): AttendanceDay {
     publish();
   });
   marked.subscribe(() => {
-    const isFirst = !rows;
     rows = marked.getSnapshot().data ?? rows;
-    if (isFirst && rows) takeUpMarks();
-    if (rows?.length && isDraft && !isSaving) leaveStored();
+    // Another device may have stored what waits here.
+    if (rows) keepUnsaved(unsaved());
     publish();
   });
 
-  function keyOfDay(): string {
-    return `${classroomId} ${date}`;
+  /** The marks that wait for the teacher to save the day, though rows of another device may have come meanwhile. */
+  function unsaved(): Marks {
+    return day ? unsavedMarks.read(day) : new Map();
   }
 
-  /** Those of a page that ended before she had saved the day. In one that was saved since, only a reloaded tab's wait. */
-  function takeUpMarks(): void {
-    const isStored = !!rows?.length;
-    const own = new Map(marksCopy.read(keyOfDay(), true));
-    if (isStored) marksCopy.remove(keyOfDay());
-    for (const [studentId, copy] of marksCopy.read(keyOfDay(), isStored)) {
-      if (!isStored && copy.status === "present") continue;
-      marks.set(studentId, copy);
-      known.add(studentId);
-      if (!own.has(studentId)) takenOver.add(studentId);
-    }
-    setDraft(marks.size > 0);
+  /** What the day holds anyway needs no saving, unless the day is just being saved with something else. */
+  function keepUnsaved(marks: Marks): void {
+    if (day) unsavedMarks.write(day, isSaving ? marks : withoutStored(marks));
   }
 
-  /** Another page has saved the day: with its own marks as it had them last, and with those of this one that it knew. */
-  function leaveStored(): void {
-    const stored = [...marks].filter(([studentId, mark]) => {
-      const row = rowOf(studentId);
-      return takenOver.has(studentId) || (row && isStoredIn(row, mark));
-    });
-    if (!stored.length) return;
-    for (const [studentId] of stored) marks.delete(studentId);
-    takenOver.clear();
-    setDraft(marks.size > 0);
+  function withoutStored(marks: Marks): Marks {
+    return new Map(
+      [...marks].filter(([studentId, mark]) => !isStoredIn(rowOf(studentId) ?? { status: "present" }, mark)),
+    );
   }
 
-  /** Another page has since changed a mark that was made here: that is her later word. */
-  function followOtherPage(copies: readonly [studentId: string, mark: AttendanceMark][]): void {
-    // What is being written into a stored day is no draft.
-    if (!isNew()) return;
-    for (const [studentId, copy] of copies) {
-      const own = marks.get(studentId);
-      if (!known.has(studentId) || JSON.stringify(own) === JSON.stringify(copy)) continue;
-      if (!own && (copy.status === "present" || rows?.length)) continue;
-      marks.set(studentId, copy);
-      takenOver.add(studentId);
-      // It was taken back, or the other page has saved the day by now. A day that is just being saved needs it.
-      if (!isSaving && (copy.status === "present" || rows?.length)) marks.delete(studentId);
-    }
-    setDraft(marks.size > 0);
-    publish();
+  /** Another tab has marked somebody or saved the day, and may have ended before the live queries of this one heard of it. */
+  function followOtherTab(): void {
+    void marked.refresh().then(publish);
   }
 
   function liveOfClassroom<Row>(read: (classroomId: string) => Promise<Row[]>) {
@@ -163,8 +91,8 @@ export function createAttendanceDay(date: string): AttendanceDay {
       fetch: async () => {
         // Both may ask at once: the first answer holds for the day.
         const activeId = await getActiveClassroomId();
-        classroomId ??= activeId;
-        return classroomId === undefined ? null : read(classroomId);
+        day ??= activeId === undefined ? undefined : { classroomId: activeId, date };
+        return day ? read(day.classroomId) : null;
       },
       fallback: null,
       fingerprint: JSON.stringify,
@@ -184,6 +112,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
 
   function compose(shown: readonly AttendanceRowState[]): AttendanceDaySnapshot {
     const rowsByStudent = new Map(rows?.map((row) => [row.studentId, row]));
+    const marks = new Map([...unsaved(), ...writing]);
     const states = ((rows && students) ?? []).map((student, place) => {
       const state = stateOf(student, rowsByStudent.get(student.id), marks.get(student.id));
       const before = shown[place];
@@ -194,7 +123,6 @@ export function createAttendanceDay(date: string): AttendanceDay {
       states,
       summary: attendanceService.getSummary(states),
       sessionMode: isNew() ? "new" : "existing",
-      hasUnsavedMarks: isDraft,
       isLoading: isLoading(),
       isSaving,
       hasWriteFailed,
@@ -213,55 +141,25 @@ export function createAttendanceDay(date: string): AttendanceDay {
   }
 
   function isNew(): boolean {
-    return isDraft || !rows?.length;
+    return !rows?.length || unsaved().size > 0;
   }
 
   function mark(studentId: string, next: AttendanceMark): void {
-    if (!isNew()) {
-      write(studentId, next);
-      return;
-    }
-    marks.set(studentId, next);
-    known.add(studentId);
-    takenOver.delete(studentId);
-    marksCopy.change(keyOfDay(), studentId, next);
-    // What a new day holds anyway is no mark, unless the day is just being saved with another one.
-    if (next.status === "present" && !isSaving && !rowOf(studentId)) marks.delete(studentId);
-    setDraft(marks.size > 0);
+    if (isNew()) keepUnsaved(new Map(unsaved()).set(studentId, next));
+    else write(studentId, next);
+    // Drawn last: the database works meanwhile.
     publish();
   }
 
-  function setDraft(on: boolean): void {
-    isDraft = on;
-    if (on) keptDays.set(keyOfDay(), day);
-    else if (keptDays.get(keyOfDay()) === day) keptDays.delete(keyOfDay());
-    if (on) keepWork(work);
-    else releaseWork(work);
-    followWhileNeeded();
-    marksCopy.keepForTab(keyOfDay(), on ? [...marks].filter(([studentId]) => !takenOver.has(studentId)) : []);
-  }
-
-  /** A day that nobody sees and that has no marks must not take the place of the one that she opens next. */
-  function followWhileNeeded(): void {
-    if (rows && (isDraft || listeners.size > 0)) {
-      stopFollowing ??= marksCopy.onOtherTab(keyOfDay(), followOtherPage);
-    } else {
-      stopFollowing?.();
-      stopFollowing = undefined;
-    }
-  }
-
-  /** Shows the mark at once and stores it after the student's earlier ones. */
+  /** Stores the mark after the student's earlier ones. */
   function write(studentId: string, next: AttendanceMark): void {
-    marks.set(studentId, next);
-    // The database begins before the mark is drawn, and works meanwhile.
+    writing.set(studentId, next);
     const earlier = lastWrites.get(studentId);
     const written = earlier ? earlier.then(() => store(studentId, next)) : store(studentId, next);
     lastWrites.set(studentId, written);
     void written.then(() => {
       if (lastWrites.get(studentId) === written) lastWrites.delete(studentId);
     });
-    publish();
   }
 
   async function store(studentId: string, next: AttendanceMark): Promise<void> {
@@ -273,7 +171,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
       // The student shows as stored again; the write guards explain their refusals themselves.
       hasWriteFailed = true;
     }
-    if (marks.get(studentId) === next) marks.delete(studentId);
+    if (writing.get(studentId) === next) writing.delete(studentId);
     publish();
   }
 
@@ -281,8 +179,8 @@ export function createAttendanceDay(date: string): AttendanceDay {
     return rows?.find((row) => row.studentId === studentId);
   }
 
-  async function save(studentIds: readonly string[], sent: ReadonlyMap<string, AttendanceMark>) {
-    return classroomId === undefined ? [] : saveMarks({ classroomId, date }, studentIds, sent);
+  async function save(studentIds: readonly string[], marks: Marks) {
+    return day ? saveMarks(day, studentIds, marks) : [];
   }
 
   /** The live rows follow in a moment; until then nothing may fall back to what was there before. */
@@ -291,27 +189,29 @@ export function createAttendanceDay(date: string): AttendanceDay {
     rows = [...(rows ?? []).filter((row) => !ids.has(row.id)), ...saved];
   }
 
-  /** The day is stored; what the teacher has marked meanwhile follows at once. */
-  function settle(saved: readonly Attendance[], sent: ReadonlyMap<string, AttendanceMark>): void {
+  /** The day is stored. What the teacher has marked meanwhile follows at once, but not for a student who has been deleted. */
+  function settle(saved: readonly Attendance[]): void {
     keep(saved);
-    takenOver.clear();
-    marksCopy.remove(keyOfDay());
-    setDraft(false);
-    for (const [studentId, next] of [...marks]) {
-      if (sent.get(studentId) === next) marks.delete(studentId);
-      else write(studentId, next);
+    const later = withoutStored(unsaved());
+    keepUnsaved(new Map());
+    for (const { id } of students ?? []) {
+      const mark = later.get(id);
+      if (mark) write(id, mark);
     }
   }
 
-  const day: AttendanceDay = {
+  return {
     subscribe(listener) {
-      if (listeners.size === 0) for (const live of [roster, marked]) void live.hydrate();
+      if (listeners.size === 0) {
+        for (const live of [roster, marked]) void live.hydrate();
+        window.addEventListener("storage", followOtherTab);
+      }
       listeners.add(listener);
-      followWhileNeeded();
       return () => {
         listeners.delete(listener);
-        followWhileNeeded();
-        if (listeners.size === 0) for (const live of [roster, marked]) live.release();
+        if (listeners.size > 0) return;
+        for (const live of [roster, marked]) live.release();
+        window.removeEventListener("storage", followOtherTab);
       };
     },
 
@@ -332,18 +232,16 @@ export function createAttendanceDay(date: string): AttendanceDay {
       isSaving = true;
       hasSaveFailed = false;
       publish();
-      const sent = new Map(marks);
       const studentIds = students.map((student) => student.id);
-      const saved = await save(studentIds, sent).catch(() => undefined);
+      const saved = await save(studentIds, unsaved()).catch(() => undefined);
       isSaving = false;
       hasSaveFailed = !saved;
       hasWriteFailed = !saved;
-      if (saved) settle(saved, sent);
+      if (saved) settle(saved);
       publish();
       if (saved) onDone?.();
     },
   };
-  return day;
 }
 
 function isSameDay(next: AttendanceDaySnapshot, shown: AttendanceDaySnapshot): boolean {

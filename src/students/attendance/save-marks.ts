@@ -10,15 +10,16 @@ export interface AttendanceMark {
   details?: AbsenceDetails;
 }
 
+/** By student. */
+export type Marks = ReadonlyMap<string, AttendanceMark>;
+
+export type Day = Pick<Attendance, "classroomId" | "date">;
+
 /**
  * Gives each of the students a row of the day, all in one step. Rows of another device or tab may have come since
  * the day was read: they stay as they are, except where this teacher marked the student.
  */
-export function saveMarks(
-  day: Pick<Attendance, "classroomId" | "date">,
-  studentIds: readonly string[],
-  marks: ReadonlyMap<string, AttendanceMark>,
-): Promise<Attendance[]> {
+export function saveMarks(day: Day, studentIds: readonly string[], marks: Marks): Promise<Attendance[]> {
   return db.transaction("rw", db.attendance, async () => {
     const rows = await repositories.attendance.bulkSave(
       studentIds.map((studentId) => {
@@ -43,7 +44,10 @@ export async function applyMark(row: Attendance, { status, details }: Attendance
     : attendanceService.updateAbsenceDetails(row.id, details);
 }
 
-export function isStoredIn(row: Attendance, { status, details }: AttendanceMark): boolean {
+export function isStoredIn(
+  row: Pick<Attendance, "status" | "excused" | "description">,
+  { status, details }: AttendanceMark,
+): boolean {
   const isAnswered = !details || (details.excused === row.excused && details.description === row.description);
   return row.status === status && isAnswered;
 }

@@ -1,22 +1,17 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { forgetUnstorableWork } from "@/shell/classroom/unfinished-work";
-import { useActiveClassroom } from "@/shell/classroom/use-active-classroom";
 import { getTodayString } from "@/store/rules/dates";
-import { type AttendanceDay, createAttendanceDay, findKeptDay } from "./attendance-day";
+import { type AttendanceDay, createAttendanceDay } from "./attendance-day";
 
 /** One day of the active classroom as it shows now, and what the teacher does to it. */
 export function useTodayAttendance(date: string = getTodayString()) {
   return { date, ...useMarks(useAttendanceDay(date)) };
 }
 
-/**
- * The attendance of one day of the active classroom, which stays read while the screen stands. Marks that aren't saved
- * are there again whenever the teacher comes back to the day.
- */
+/** The attendance of one day of the active classroom, which stays read while the screen stands. */
 export function useAttendanceDay(date: string): AttendanceDay {
-  const { classroom } = useActiveClassroom();
   const [days] = useState(() => new Map<string, AttendanceDay>());
-  const day = days.get(date) ?? findKeptDay(classroom?.id, date) ?? createAttendanceDay(date);
+  const day = days.get(date) ?? createAttendanceDay(date);
   days.set(date, day);
   useEffect(() => day.subscribe(() => {}), [day]);
   useEffect(() => forgetUnstorableWork, []);

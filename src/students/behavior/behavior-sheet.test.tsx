@@ -2,12 +2,11 @@ import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { adoptActiveClassroom } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
-import type { Attendance } from "@/store/core/records";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { getTodayString } from "@/store/rules/dates";
 import { createAttendanceDay } from "@/students/attendance/attendance-day";
-import { marksCopy } from "@/students/attendance/marks-copy";
+import { unsavedMarks } from "@/students/attendance/unsaved-marks";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
 import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
@@ -83,23 +82,13 @@ test("whoever is marked absent gets no point for being present, also while the d
   await expect.element(page.getByText(/به ۲ دانش‌آموز ۱\+ بی دلیل ثبت شود؟/)).toBeVisible();
 });
 
-test("whoever was marked absent before a reload or in another tab gets no point either, until the day is stored", async () => {
-  const classroomId = (await db.students.get(ali))?.classroomId;
-  const rows = await db.attendance.toArray();
+test("whoever was marked absent before a reload or in another tab gets no point either", async () => {
+  const { classroomId = "" } = (await db.students.get(ali)) ?? {};
   await db.attendance.clear();
-  marksCopy.change(`${classroomId} ${getTodayString()}`, ali, { status: "absent" });
+  unsavedMarks.write({ classroomId, date: getTodayString() }, new Map([[ali, { status: "absent" }]]));
   render(<BehaviorSheet open onClose={() => {}} />);
   await button(/به همه‌ی حاضران/).click();
   await expect.element(page.getByText(/به ۲ دانش‌آموز ۱\+ بی دلیل ثبت شود؟/)).toBeVisible();
-
-  await button("انصراف").click();
-  await db.attendance.bulkAdd([
-    ...rows,
-    { ...(rows[0] as Attendance), id: "ali", studentId: ali, status: "late" },
-  ]);
-  await button(/به همه‌ی حاضران/).click();
-  await button("ثبت برای همه").click();
-  await until(async () => expect((await notes()).map(({ studentId }) => studentId)).toContain(ali));
 });
 
 test("an undo that is refused says so and leaves the totals true", async () => {

@@ -6,7 +6,7 @@ import { useMoment } from "@/shell/use-moment";
 import type { BehaviorReasonLists, ReasonStage, Student, StudentNote } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { isSecondaryGrade } from "@/store/rules/grades";
-import { findMarkedAbsent } from "@/students/attendance/attendance-day";
+import { findMarkedAbsent } from "@/students/attendance/unsaved-marks";
 import { behaviorReasonStore, DEFAULT_BEHAVIOR_REASONS } from "./behavior-reasons";
 
 const MARK_MS = 1500;
@@ -119,7 +119,7 @@ export function useBehaviorSheet(open: boolean) {
       setMessage(undefined);
       try {
         const present = await behaviorService.bulkTargets(data.classroomId);
-        const absent = await findMarkedAbsent(data.classroomId);
+        const absent = findMarkedAbsent(data.classroomId);
         setTargets(present.filter(({ id }) => !absent.has(id)));
       } catch {
         setMessage("فهرست حاضران خوانده نشد — دوباره امتحان کن.");
