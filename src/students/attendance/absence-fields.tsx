@@ -3,6 +3,7 @@ import type { AbsenceDetails } from "@/roster/attendance-service";
 import { cn } from "@/shell/controls/cn";
 import { FieldLabel } from "@/shell/controls/field";
 import { fieldClass } from "@/shell/controls/input";
+import { mergeChanges } from "@/store/rules/merge-changes";
 import { ExcusedChoiceButtons } from "./excused-choice-buttons";
 
 interface AbsenceFieldsProps {
@@ -32,4 +33,17 @@ export function AbsenceFields({ value, onChange }: AbsenceFieldsProps) {
       </div>
     </>
   );
+}
+
+/** What she has answered since the form was opened, on top of what is stored by now. */
+export function answerOnTopOf(
+  stored: AbsenceDetails,
+  opened: AbsenceDetails,
+  answer: AbsenceDetails,
+): AbsenceDetails {
+  return mergeChanges(trimmed(answer), trimmed(opened), trimmed(stored));
+}
+
+function trimmed({ excused, description }: AbsenceDetails): AbsenceDetails {
+  return { excused, description: description?.trim() || undefined };
 }

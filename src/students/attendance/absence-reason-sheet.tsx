@@ -3,7 +3,7 @@ import type { AbsenceDetails } from "@/roster/attendance-service";
 import { Button } from "@/shell/controls/button";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
 import { useOpeningCount } from "@/shell/controls/use-opening-count";
-import { AbsenceFields } from "./absence-fields";
+import { AbsenceFields, answerOnTopOf } from "./absence-fields";
 
 interface AbsenceReasonSheetProps extends AbsenceDetails {
   open: boolean;
@@ -42,13 +42,14 @@ export function AbsenceReasonSheet({
 }
 
 function AbsenceReasonForm({ onSave, ...details }: AbsenceDetails & Pick<AbsenceReasonSheetProps, "onSave">) {
+  const [opened] = useState(details);
   const [answer, setAnswer] = useState(details);
   return (
     <form
       className="grid gap-3"
       onSubmit={(event) => {
         event.preventDefault();
-        onSave({ ...answer, description: answer.description?.trim() || undefined });
+        onSave(answerOnTopOf(details, opened, answer));
       }}
     >
       <AbsenceFields value={answer} onChange={setAnswer} />

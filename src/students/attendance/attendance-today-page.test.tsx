@@ -105,6 +105,17 @@ test("the exceptions are tapped, one gets its reason, and all is stored with one
     .poll(async () => (await db.attendance.toArray()).some((row) => "description" in row))
     .toBe(false);
   await expect.element(button("علت غیبت زهرا کریمی")).toHaveTextContent(/^علت$/);
+
+  // Another device answers while the sheet stands open here.
+  await button("علت غیبت زهرا کریمی").click();
+  const { id = "" } = (await db.attendance.toArray()).find((row) => row.status === "absent") ?? {};
+  await db.attendance.update(id, { excused: false, description: "سفر" });
+  await expect.element(text("علت (غیرموجه)")).toBeInTheDocument();
+  await button("موجه").click();
+  await button("ذخیره").click();
+  await expect
+    .poll(() => db.attendance.get(id))
+    .toEqual(expect.objectContaining({ excused: true, description: "سفر" }));
 });
 
 test("after a change that couldn't be stored nothing promises that changes are, until one is again", async () => {

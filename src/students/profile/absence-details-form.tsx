@@ -3,8 +3,7 @@ import { Button } from "@/shell/controls/button";
 import { ActionError } from "@/shell/controls/field";
 import { useWrite } from "@/shell/use-write";
 import type { Attendance } from "@/store/core/records";
-import { mergeChanges } from "@/store/rules/merge-changes";
-import { AbsenceFields } from "@/students/attendance/absence-fields";
+import { AbsenceFields, answerOnTopOf } from "@/students/attendance/absence-fields";
 
 interface AbsenceDetailsFormProps {
   /** As it is stored by now. */
@@ -24,11 +23,7 @@ export function AbsenceDetailsForm(props: AbsenceDetailsFormProps) {
 
   async function save() {
     const isStored = await run(
-      () =>
-        attendanceService.updateAbsenceDetails(
-          row.id,
-          mergeChanges(answerOf(details), answerOf(opened), answerOf(row)),
-        ),
+      () => attendanceService.updateAbsenceDetails(row.id, answerOnTopOf(row, opened, details)),
       () => "ذخیره نشد — دوباره تلاش کن",
     );
     if (isStored) onSaved();
@@ -54,8 +49,4 @@ export function AbsenceDetailsForm(props: AbsenceDetailsFormProps) {
       {error && <ActionError>{error}</ActionError>}
     </form>
   );
-}
-
-function answerOf({ excused, description }: AbsenceDetails): AbsenceDetails {
-  return { excused, description: description?.trim() || undefined };
 }
