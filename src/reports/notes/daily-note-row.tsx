@@ -1,4 +1,5 @@
 import { Check, Pencil, Square, Trash2, Volume2, X } from "lucide-react";
+import { useState } from "react";
 import { usePendingWork } from "@/shell/classroom/use-pending-work";
 import { ActionError } from "@/shell/controls/field";
 import { NoteField } from "@/shell/controls/note-field";
@@ -22,6 +23,7 @@ interface DailyNoteRowProps {
 export function DailyNoteRow({ note, typed, onType, speech, onDelete }: DailyNoteRowProps) {
   const { id, classroomId, date, content } = note;
   const { error, run, clearError } = useWrite();
+  const [opened, setOpened] = useState(content);
   const editButton = useFocusBack(typed !== undefined);
   usePendingWork(typed !== undefined && typed !== content, `daily-note-${id}`, "ویرایش یادداشت روزانه");
 
@@ -33,6 +35,8 @@ export function DailyNoteRow({ note, typed, onType, speech, onDelete }: DailyNot
   async function save() {
     const text = typed?.trim();
     if (!text) return;
+    // Stored as it was opened, it would take back what was written elsewhere since.
+    if (typed === opened) return stopEditing();
     const isSaved = await run(
       () => repositories.dailyNote.upsert(classroomId, date, text),
       () => "ذخیره نشد — دوباره تلاش کن",
@@ -54,7 +58,15 @@ export function DailyNoteRow({ note, typed, onType, speech, onDelete }: DailyNot
         )}
         {typed === undefined ? (
           <>
-            <RowAction ref={editButton} icon={Pencil} label="ویرایش" onClick={() => onType(content)} />
+            <RowAction
+              ref={editButton}
+              icon={Pencil}
+              label="ویرایش"
+              onClick={() => {
+                setOpened(content);
+                onType(content);
+              }}
+            />
             <RowAction icon={Trash2} label="حذف" onClick={onDelete} />
           </>
         ) : (

@@ -60,6 +60,16 @@ test("what is being typed into a note stays when another tab empties the note", 
   expect((await stored())?.content).toBe("کلاس خوب بود");
 });
 
+test("a note that is saved as it was opened stays as another tab has written it since", async () => {
+  const stored = await seedNotes();
+  render(<DailyNotesPage />);
+  await button("ویرایش").nth(1).click();
+  await repositories.dailyNote.upsert((await stored())?.classroomId ?? "", DAY, "دیروز، و گل آورد");
+  await button("ذخیره").click();
+  await expect.element(notes().nth(1)).toHaveTextContent("دیروز، و گل آورد");
+  expect((await stored())?.content).toBe("دیروز، و گل آورد");
+});
+
 test("a deleted note leaves its day an empty one, and a refused deletion says so", async () => {
   const stored = await seedNotes();
   render(<DailyNotesPage />);

@@ -52,7 +52,7 @@ function EditResultForm({ target, scale, onStored }: EditResultFormProps) {
     const change = isNumeric && score !== null ? { level: levelForScore(score), score } : { level };
     const found = scoreConflict(target, change);
     setConflict(found);
-    if (!found && (await update(target.ref, change))) onStored();
+    if (!found && (isAsOpened(target, change) || (await update(target.ref, change)))) onStored();
   }
 
   return (
@@ -111,4 +111,12 @@ function scoreConflict(
 ): string | undefined {
   if (score === undefined || bandLevel(score) === level) return undefined;
   return `این نتیجه نمره‌ی ${formatScore(score)} دارد و سطح آن «${LEVEL_MAP[bandLevel(score)].label}» است.`;
+}
+
+/** Stored again, it would take back what another device has changed since. */
+function isAsOpened(
+  { initialLevel, initialScore }: ResultEditTarget,
+  { level, score = initialScore }: ResultChange,
+): boolean {
+  return level === initialLevel && score === initialScore;
 }

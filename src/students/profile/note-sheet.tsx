@@ -38,7 +38,10 @@ function NoteForm({ studentId, target, onClose }: Omit<NoteSheetProps, "open">) 
   const { addNote, updateNote, isSubmitting, error } = useStudentNotes(studentId);
 
   async function save(values: StudentNoteValues) {
-    const isStored = await (target ? updateNote(target.id, textOf(target, values)) : addNote(values));
+    // Saved as it was opened, it would take back what another device has written since.
+    const isStored =
+      values.content === target?.text ||
+      (await (target ? updateNote(target.id, textOf(target, values)) : addNote(values)));
     if (isStored) onClose();
     return isStored;
   }

@@ -304,7 +304,15 @@ test("a result is changed by its level, but not against the score that it holds"
     .toHaveTextContent("این نتیجه نمره‌ی ۱۸ دارد و سطح آن «خیلی خوب» است.");
   expect(await repositories.classroomQuestion.getById(marked.id)).toMatchObject({ score: 18, version: 1 });
 
+  // As it was opened: another device may have changed it since.
+  await repositories.classroomQuestion.update({ id: marked.id, score: 19 });
+  await inDialog("خیلی خوب").click();
+  await inDialog("ذخیره تغییرات").click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(await repositories.classroomQuestion.getById(marked.id)).toMatchObject({ score: 19, version: 2 });
+
   setReadOnlyMode(db.name, true);
+  await row("فارسی").getByRole("button", { name: "ویرایش نتیجه" }).click();
   await inDialog("خیلی خوب").click();
   await inDialog("ذخیره تغییرات").click();
   await expect.element(dialog.getByRole("alert")).toHaveTextContent("فقط‌خواندنی");
