@@ -30,7 +30,11 @@ export function ParentMeetingForm({ isShown, presetStudentId, onDone }: ParentMe
   const id = useId();
   // Where it can't be read the placeholder stays: that is no empty class.
   const { data: roster } = useLiveQuery(readRoster, [presetStudentId]);
-  const [selected, setSelected] = useState<readonly string[]>(presetStudentId ? [presetStudentId] : []);
+  const [chosen, setSelected] = useState<readonly string[]>(presetStudentId ? [presetStudentId] : []);
+  // Whom another tab has deleted meanwhile is no longer among them.
+  const selected = chosen.filter(
+    (id) => id === presetStudentId || !roster || roster.some((student) => student.id === id),
+  );
   const [date, setDate] = useState("");
   const [topic, setTopic] = useState("");
   const [outcome, setOutcome] = useState("");

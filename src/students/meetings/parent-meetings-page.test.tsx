@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { adoptActiveClassroom } from "@/shell/classroom/active-classroom";
 import { getPendingWork } from "@/shell/classroom/pending-work";
+import { db } from "@/store/core/db";
 import type { Student } from "@/store/core/records";
 import { TeacherError } from "@/store/core/teacher-error";
 import { repositories } from "@/store/repositories/repositories";
@@ -15,13 +16,14 @@ import { ParentMeetingsPage } from "./parent-meetings-page";
 
 freshDatabase();
 let maryam: Student | undefined;
+let ali: Student | undefined;
 
 beforeEach(async () => {
   fixClock("2026-11-09T10:00:00+03:30");
   const classroom = await seedClassroom();
   await adoptActiveClassroom(classroom.id);
   [maryam] = await seedStudents(classroom, 1, { firstName: "مریم", lastName: "نادری" });
-  await seedStudents(classroom, 1, { firstName: "علی", lastName: "احمدی" });
+  [ali] = await seedStudents(classroom, 1, { firstName: "علی", lastName: "احمدی" });
 });
 
 const button = (name: string | RegExp) => page.getByRole("button", { name });
@@ -41,6 +43,10 @@ test("a meeting is recorded, though a thumb strays beside its sheet, told in the
   await button("مریم نادری").click();
   expect(getPendingWork()).toMatchObject([{ label: "جلسه‌ی والدین ثبت‌نشده" }]);
   await fillIn();
+  // Another tab deletes a student who is among them.
+  await button("علی احمدی").click();
+  await repositories.student.delete(ali?.id ?? "");
+  await expect.element(button("علی احمدی")).not.toBeInTheDocument();
   // The calendar slides away with a scrim of its own.
   const scrims = () => document.querySelectorAll(".scrim");
   await expect.poll(() => scrims().length).toBe(1);
@@ -48,6 +54,7 @@ test("a meeting is recorded, though a thumb strays beside its sheet, told in the
   await button("ثبت جلسه").click();
   await expect.element(page.getByRole("heading", { name: "غیبت‌ها" })).toBeVisible();
   expect(getPendingWork()).toEqual([]);
+  expect((await db.parentMeetings.toArray())[0]?.studentIds).toEqual([maryam?.id]);
 
   await button("حذف جلسه").click();
   await button("حذف").last().click();
