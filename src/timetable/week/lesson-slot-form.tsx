@@ -16,7 +16,7 @@ import {
   type TeacherWeekEntry,
 } from "@/timetable/model/teacher-week";
 import { applySlotEdit, type TeacherWeekData } from "@/timetable/model/teacher-week-data";
-import { saveLesson } from "./save-lesson";
+import { removeLesson, saveLesson } from "./save-lesson";
 
 export type LessonSlotTarget =
   { mode: "add"; dayOfWeek: number; lessonOrder?: number } | { mode: "edit"; entry: TeacherWeekEntry };
@@ -158,16 +158,7 @@ export function LessonSlotForm({ target, data, onClose }: LessonSlotFormProps) {
             variant="quiet"
             size="lg"
             disabled={isBusy}
-            onClick={() =>
-              write(() =>
-                applySlotEdit(entry.classroomId, {
-                  kind: "remove",
-                  dayOfWeek: entry.dayOfWeek,
-                  lessonOrder: entry.lessonOrder,
-                  weeks: weeksOf(entry),
-                }),
-              )
-            }
+            onClick={() => write(() => removeLesson(entry))}
           >
             حذف این جلسه
           </Button>

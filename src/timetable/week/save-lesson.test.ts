@@ -5,7 +5,7 @@ import { freshDatabase } from "@/testing/database";
 import { seedClassroom, seedLessons, seedSubjects } from "@/testing/seed";
 import type { SlotEdit } from "@/timetable/model/slot-edit";
 import { loadTeacherWeekData } from "@/timetable/model/teacher-week-data";
-import { saveLesson } from "./save-lesson";
+import { removeLesson, saveLesson } from "./save-lesson";
 
 freshDatabase();
 
@@ -77,6 +77,8 @@ test("a lesson that another tab has put in its place stays", async () => {
     [MATH, "odd"],
     [ART, "even"],
   ]);
+  await removeLesson(lesson);
+  expect(await heldBy(lesson.classroomId)).toEqual([[ART, "even"]]);
 });
 
 /** Stores the lessons of one place of the timetable and gives one of them as the page shows it. */

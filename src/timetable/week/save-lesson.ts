@@ -12,19 +12,26 @@ type Weeks = SlotEdit["weeks"];
  */
 export function saveLesson(entry: TeacherWeekEntry, subjectId: string, weeks: Weeks): Promise<void> {
   const { classroomId, dayOfWeek, lessonOrder } = entry;
-  const place = { dayOfWeek, lessonOrder };
   return db.transaction("rw", db.weeklySchedules, async () => {
-    await applySlotEdit(classroomId, { kind: "set", ...place, subjectId, weeks });
-    if (subjectId !== entry.subjectId) return;
+    await applySlotEdit(classroomId, { kind: "set", dayOfWeek, lessonOrder, subjectId, weeks });
+    if (subjectId === entry.subjectId) await removeLesson(entry, weeks);
+  });
+}
+
+/** Takes a lesson out of all its weeks, or out of those that aren't `kept`. */
+export function removeLesson(entry: TeacherWeekEntry, kept?: Weeks): Promise<void> {
+  const { classroomId, dayOfWeek, lessonOrder, subjectId, weekParity = "every" } = entry;
+  return db.transaction("rw", db.weeklySchedules, async () => {
     const rows = await repositories.weeklySchedule.getByClassroomId(classroomId);
     const held = slotSubjects(rows, classroomId, dayOfWeek, lessonOrder);
-    for (const week of ["odd", "even"] as const) {
-      const isLeft = includesWeek(entry.weekParity ?? "every", week) && !includesWeek(weeks, week);
+    const [first, second] = (["odd", "even"] as const).filter((week) => {
+      const isLeft = includesWeek(weekParity, week) && !(kept && includesWeek(kept, week));
       // Since the entry was opened, another lesson may have taken its place there.
-      if (isLeft && held[week] === subjectId) {
-        await applySlotEdit(classroomId, { kind: "remove", ...place, weeks: week });
-      }
-    }
+      return isLeft && held[week] === subjectId;
+    });
+    if (!first) return;
+    const weeks = second ? "every" : first;
+    await applySlotEdit(classroomId, { kind: "remove", dayOfWeek, lessonOrder, weeks });
   });
 }
 
