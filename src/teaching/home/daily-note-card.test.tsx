@@ -176,7 +176,7 @@ test("a note that can't be read isn't written over", async () => {
   await expect.element(field()).not.toBeInTheDocument();
 });
 
-test("each other day keeps its own unsaved text", async () => {
+test("each other day keeps its own unsaved text, unless a newer one is stored elsewhere", async () => {
   await dailyNote.upsert(classroomId, "2026-11-07", "شنبه");
   open();
   await chooseDay("۱۶");
@@ -195,4 +195,11 @@ test("each other day keeps its own unsaved text", async () => {
   await expect.element(sheet().getByText("یادداشت ذخیره شد")).toBeVisible();
   expect(await storedOn("2026-11-07")).toBe("شنبه‌ی بارانی");
   expect(await storedOn("2026-11-08")).toBeUndefined();
+
+  await dayField().fill("شنبه‌ی");
+  await sheet().getByRole("button", { name: "انصراف" }).click();
+  await expect.element(sheet()).not.toBeInTheDocument();
+  await dailyNote.upsert(classroomId, "2026-11-07", "شنبه‌ی بارانی، دو نفر خیس شدند");
+  await chooseDay("۱۶");
+  await expect.element(dayField()).toHaveValue("شنبه‌ی بارانی، دو نفر خیس شدند");
 });

@@ -44,19 +44,28 @@ function yearBefore(date: string): string | undefined {
   return days[toJalali(date).jd - 1] ?? days.at(-1);
 }
 
-/** Typed texts by classroom and day. Each stays with its day until it is stored, also when the sheet closes. */
-const useTypedNotes = create<Readonly<Record<string, string | undefined>>>(() => ({}));
+interface TypedNote {
+  text: string;
+  /** What was stored at its last letter. */
+  over: string | undefined;
+}
+
+/** By classroom and day. Each text stays with its day until it is stored, also when the sheet closes. */
+const useTypedNotes = create<Readonly<Record<string, TypedNote | undefined>>>(() => ({}));
 
 /** Without a date it only waits for one. */
 function DayNoteForm({ open, classroomId, date, onClose }: OtherDayNoteSheetProps & { date: string }) {
   const key = `${classroomId} ${date}`;
   const { content, error, write } = useNoteOfDay(classroomId, date);
-  const typed = useTypedNotes((texts) => texts[key]);
+  const [isTyping, setTyping] = useState(false);
+  const kept = useTypedNotes((notes) => notes[key]);
+  // Left from an earlier opening, it gives way to what was stored elsewhere since.
+  const typed = isTyping || kept?.over === content ? kept : undefined;
   const storing = useWrite();
   const [isStored, setStored] = useState(false);
   usePendingWork(open && typed !== undefined, "other-day-note", "یادداشت روز دیگر");
 
-  const text = typed ?? content ?? "";
+  const text = typed?.text ?? content ?? "";
   const isReady = date !== "" && content !== undefined;
 
   async function save() {
@@ -81,7 +90,8 @@ function DayNoteForm({ open, classroomId, date, onClose }: OtherDayNoteSheetProp
           value={text}
           onType={(next) => {
             setStored(false);
-            useTypedNotes.setState({ [key]: next });
+            setTyping(true);
+            useTypedNotes.setState({ [key]: { text: next, over: content } });
           }}
         />
       )}
