@@ -120,6 +120,32 @@ test.each([
   },
 );
 
+test.each([
+  ["begun", undefined, EVEN_NOW, { odd: 2, even: 2 }],
+  ["ceased", EVEN_NOW, undefined, { all: 2 }],
+])("weeks that have %s to alternate in another tab meanwhile stay so", async (_, before, after, counts) => {
+  const classroom = await seedClassroom({ grade: 4, rotationAnchor: before });
+  await place(classroom, 2, {});
+  await openEditor(classroom);
+  await choose("شنبه، زنگ ۱", "هنر");
+  await repositories.classroom.update({ id: classroom.id, rotationAnchor: after });
+  await weeklySchedule.replaceSchedule(
+    classroom.id,
+    (after ? (["odd", "even"] as const) : [null]).map((weekParity) => ({
+      classroomId: classroom.id,
+      dayOfWeek: 1,
+      lessonOrder: 2,
+      subjectId: weekParity === "even" ? "subj_g4_8" : "subj_g4_1",
+      weekParity,
+    })),
+  );
+  await saveAndLeave();
+  expect(await countStored(classroom)).toEqual(counts);
+  const stored = await weeklySchedule.getByDay(classroom.id, 1);
+  expect(stored.filter(({ subjectId }) => subjectId === "subj_g4_8")).toHaveLength(after ? 1 : 0);
+  expect((await repositories.classroom.getById(classroom.id))?.rotationAnchor).toBe(after);
+});
+
 test("a lesson of a subject that the teacher doesn't teach keeps its name, but is not offered", async () => {
   const classroom = await seedClassroom({ grade: 4, mySubjectIds: ["subj_g4_1"] });
   await place(classroom, 1, { subjectId: "subj_g4_2" });

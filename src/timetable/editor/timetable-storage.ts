@@ -75,18 +75,21 @@ export function saveTimetable({
     const classroom = await repositories.classroom.getById(classroomId);
     if (!classroom) throw new Error("Classroom not found");
     const stored = await repositories.weeklySchedule.getByClassroomId(classroomId);
-    const places = isRotating === Boolean(classroom.rotationAnchor) ? setPlaces : undefined;
-    const isSet = (cell: Place) => !places || places.some((place) => isSamePlace(place, cell));
+    // Where she hasn't used the switch, another tab may have: then that holds.
+    const alternates = setPlaces ? Boolean(classroom.rotationAnchor) : isRotating;
+    const isSet = (cell: Place) => !setPlaces || setPlaces.some((place) => isSamePlace(place, cell));
     // The editor can't show a sixth lesson, so it must not drop one either.
     const kept = stored
       .filter((row) => !isInGrid(row) || !isSet(row))
       .map((row) => ({ ...row, weekParity: row.weekParity ?? null }));
-    const wanted = places ? putOnto(buildGridsFromSchedule(stored, isRotating), grids, places) : grids;
-    const items = gridsToScheduleItems(wanted, classroomId, isRotating).filter(isSet);
+    const wanted = setPlaces
+      ? putOnto(buildGridsFromSchedule(stored, alternates), grids, setPlaces, alternates === isRotating)
+      : grids;
+    const items = gridsToScheduleItems(wanted, classroomId, alternates).filter(isSet);
     await repositories.weeklySchedule.replaceSchedule(classroomId, [...items, ...kept]);
-    const change = rotationAnchorChange(classroom.rotationAnchor, isRotating, currentWeekParity);
+    const change = rotationAnchorChange(classroom.rotationAnchor, alternates, currentWeekParity);
     if (!change) return;
-    const sharedAnchor = isRotating && (await repositories.classroom.getSharedAnchor([classroomId]));
+    const sharedAnchor = alternates && (await repositories.classroom.getSharedAnchor([classroomId]));
     await repositories.classroom.update({
       id: classroomId,
       ...(sharedAnchor ? { rotationAnchor: sharedAnchor } : change),
@@ -105,11 +108,18 @@ export function rotationAnchorChange(
   return { rotationAnchor: isRotating ? getAnchorForParity(wantedWeek, date) : undefined };
 }
 
-function putOnto(stored: ScheduleGrids, edited: ScheduleGrids, places: readonly SetPlace[]): ScheduleGrids {
+/** A lesson that was set before the weeks began or ceased to alternate becomes one of every week. */
+function putOnto(
+  stored: ScheduleGrids,
+  edited: ScheduleGrids,
+  places: readonly SetPlace[],
+  hasSameWeeks: boolean,
+): ScheduleGrids {
   const ofWeek = (week: WeekParity) =>
     stored[week].map((cell, index) => {
-      const isSet = places.some((place) => place.week === week && isSamePlace(place, cell));
-      return (isSet && edited[week][index]) || cell;
+      const isOfWeek = (place: SetPlace) => !hasSameWeeks || place.week === week;
+      const set = places.filter((place) => isOfWeek(place) && isSamePlace(place, cell)).at(-1);
+      return (set && edited[set.week][index]) || cell;
     });
   return { odd: ofWeek("odd"), even: ofWeek("even") };
 }
