@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
+import { setPageVisible } from "@/testing/fake-browser";
 import { installServer } from "@/testing/fake-server";
 import { render } from "@/testing/render";
 import type { ShareScope } from "../../link/school-offer-api";
@@ -62,6 +63,19 @@ test("nothing is on until she allows it, and each withdrawal is said to be one",
   await expect.element(status).toHaveTextContent(SHARE_TEXT.revoked);
   await expect.element(toggle("علت رفتار")).not.toBeInTheDocument();
   expect(stored).toMatchObject({ detail: true, categories: NONE });
+});
+
+test("what she has withdrawn on another device isn't given again with her next choice here", async () => {
+  stored = { aggregate: true, detail: true, categories: ALL };
+  openControls();
+  await expect.poll(() => server.bodiesOf("GET /organization/shares")).toHaveLength(1);
+  await expect.element(toggle(SHARE_TEXT.notesLabel)).toBeChecked();
+  stored = { aggregate: true, detail: true, categories: { ...ALL, notes: false } };
+  setPageVisible(true);
+  await expect.element(toggle(SHARE_TEXT.notesLabel)).not.toBeChecked();
+  await toggle(SHARE_TEXT.meetingsLabel).click();
+  await expect.element(status).toHaveTextContent(SHARE_TEXT.revoked);
+  expect(stored.categories).toEqual({ ...ALL, meetings: false, notes: false });
 });
 
 test("without a network the choice waits, and an earlier permission is said to hold until then", async () => {

@@ -1,4 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
+import { onPageVisible } from "@/platform/visibility";
 import { useOnlineStatus } from "@/shell/use-online-status";
 import type { SchoolErrorCode } from "../../link/school-offer-api";
 import { getSharesState, refreshShares, type SharesState, subscribeShares } from "../../link/shares";
@@ -9,7 +10,10 @@ interface ShareState {
   error: SchoolErrorCode | undefined;
 }
 
-/** What the schools may see, asked for anew with every screen and every return of the network. */
+/**
+ * What the schools may see, asked for anew with every screen and every return, of the network or of the teacher: a choice
+ * is sent with all the others, and would give again what she has withdrawn on another device.
+ */
 export function useShareState(): ShareState {
   const shares = useSyncExternalStore(subscribeShares, getSharesState);
   const isOnline = useOnlineStatus();
@@ -17,9 +21,12 @@ export function useShareState(): ShareState {
   useEffect(() => {
     if (!isOnline) return;
     let isCurrent = true;
-    void refreshShares().then((code) => isCurrent && setError(code));
+    const refresh = () => void refreshShares().then((code) => isCurrent && setError(code));
+    refresh();
+    const stopListening = onPageVisible(refresh);
     return () => {
       isCurrent = false;
+      stopListening();
     };
   }, [isOnline]);
   return { shares, error: isOnline ? error : "offline" };
