@@ -66,13 +66,14 @@ export function SheetHeader({ className, ...rest }: ComponentProps<"div">) {
   );
 }
 
+/** On a phone held sideways it would leave no room for what stands between, and comes at its end. */
 export function SheetFooter({ className, ...rest }: ComponentProps<"div">) {
   return (
     <div
       data-slot="sheet-footer"
       {...rest}
       className={cn(
-        "sticky bottom-0 z-1 mt-auto mb-[calc(-1*env(safe-area-inset-bottom))] flex flex-none flex-col gap-2 bg-sheet p-4 pb-[calc(1rem+env(safe-area-inset-bottom))]",
+        "bottom-0 z-1 mt-auto mb-[calc(-1*env(safe-area-inset-bottom))] flex flex-none flex-col gap-2 bg-sheet p-4 pb-[calc(1rem+env(safe-area-inset-bottom))] [@media(min-height:480px)]:sticky",
         className,
       )}
     />
