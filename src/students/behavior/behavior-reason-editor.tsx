@@ -138,7 +138,7 @@ function Editor({ stage, lists, initialKind, startAdding, newId, onSave }: Edito
                     className="press flex min-h-12 min-w-0 flex-1 items-center gap-3 text-start font-semibold"
                   >
                     <ReasonBadge kind={kind} icon={reason.icon} />
-                    <span className="truncate">{reason.label}</span>
+                    <span className="wrap-anywhere">{reason.label}</span>
                     <Pencil aria-hidden className="size-4 text-muted-foreground" />
                   </button>
                   <Button
