@@ -1,5 +1,5 @@
 import { CalendarCheck, CalendarPlus, School } from "lucide-react";
-import { type RefObject, useRef, useState } from "react";
+import { type RefObject, useLayoutEffect, useRef, useState } from "react";
 import { Link, useLocation, useSearch } from "wouter";
 import { linkTo } from "@/shell/addresses";
 import { isArchivedClassroom } from "@/shell/classroom/active-classroom";
@@ -144,6 +144,8 @@ function Steps({ ref, current }: { ref: RefObject<HTMLOListElement | null>; curr
 
 function NewYearDone() {
   const { classrooms } = useActiveClassroom();
+  // She comes from the end of the review.
+  useLayoutEffect(() => void scrollTo(0, 0), []);
   const own = classrooms.filter(
     (classroom) => !isArchivedClassroom(classroom) && !isSchoolManagedClassroom(classroom),
   );
