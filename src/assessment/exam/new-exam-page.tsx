@@ -35,8 +35,11 @@ export function NewExamPage() {
   const message = useRef<HTMLDivElement>(null);
   const shownExamId = useRef(savedExamId);
   useLayoutEffect(() => {
-    // The pressed button has gone, and the next Tab would begin at the top of the page.
-    if (savedExamId !== shownExamId.current) message.current?.focus({ preventScroll: true });
+    if (savedExamId !== shownExamId.current) {
+      // The pressed button has gone, and the next Tab would begin at the top of the page.
+      message.current?.focus({ preventScroll: true });
+      scrollTo(0, 0);
+    }
     shownExamId.current = savedExamId;
   }, [savedExamId]);
   return (
