@@ -9,6 +9,8 @@ export function useOnboardingWay() {
   const [, navigate] = useLocation();
   return {
     goOn(step: Address): void {
+      // The browser would open what takes the place of all steps as far down as the first one was left.
+      scrollTo(0, 0);
       navigate(linkTo(step), { state: { stepsBehind: countStepsBehind() + 1 } });
     },
 
