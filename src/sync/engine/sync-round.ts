@@ -101,7 +101,8 @@ async function runLockedRound(options: SyncRoundOptions): Promise<SyncRoundResul
       options.afterPull,
     );
   }
-  if (result.status === "stopped" && result.reason === "sync_withdrawn")
+  // The first run has to store a class, and offers no way back to the server.
+  if (result.status === "stopped" && result.reason === "sync_withdrawn" && row.onboardingCompleted)
     await applyWithdrawn(db, { at: new Date(now()).toISOString(), ofEpoch: epoch });
   return result;
 }

@@ -3,6 +3,7 @@ import { withLockIfFree } from "@/platform/locks";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
 import { acknowledgeNotice, readSettingsRow } from "@/store/core/settings-row";
+import { isReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { seedClassroom, seedStudents } from "@/testing/seed";
@@ -48,6 +49,14 @@ test("a phone with records of its own goes on to the question about both", async
   await signIn();
   expect(await pullAccountData({ db, transport: server })).toEqual({ ok: true, choice: true });
   expect(await db.classrooms.count()).toBe(1);
+});
+
+test("she can still set up a class where her records leave the server while they are fetched", async () => {
+  await signIn();
+  await server.withdraw();
+  const result = await pullAccountData({ db, transport: server });
+  expect(result).toMatchObject({ ok: false, reason: "sync_withdrawn" });
+  expect(isReadOnlyMode(db.name)).toBe(false);
 });
 
 test("while another tab synchronises it waits, and gives up in the end", async () => {
