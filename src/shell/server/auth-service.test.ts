@@ -31,6 +31,19 @@ test("asking for a code registers the device, and the accepted code binds the ph
   ]);
 });
 
+test("whose answer to another number is lost belongs to nobody until she signs in again", async () => {
+  await authService.requestCode("09120000000");
+  await authService.verifyCode("09120000000", "12345");
+  server.refuse("POST /auth/otp/verify", 400, { code: "otp_invalid" });
+  await authService.verifyCode("09350000000", "54321");
+  expect(await authService.connectedPhone()).toBe("09120000000");
+  server.disconnect();
+  await authService.verifyCode("09120000000", "12345");
+  expect(await authService.connectedPhone()).toBe("09120000000");
+  await authService.verifyCode("09350000000", "12345");
+  expect(await authService.connectedPhone()).toBeNull();
+});
+
 test("a device that the server has forgotten registers anew and gets its code", async () => {
   const { id } = await repositories.appSettings.ensureSettings();
   await repositories.appSettings.update({ id, deviceToken: "forgotten" });

@@ -54,13 +54,18 @@ export const authService = {
   },
 
   async verifyCode(phone: string, code: string): Promise<AuthResult<BoundPhone>> {
+    const before = await authService.connectedPhone();
+    const isOther = before !== null && before !== phone;
+    // If the answer gets lost, nobody knows to whose account this device belongs: without a number nothing goes there.
+    if (isOther) await storePhone(undefined);
     const result = await ask(deviceService.getToken(), {
       method: "POST",
       path: "/auth/otp/verify",
       body: { phone, code },
       answer: () => import("./device-answers").then((answers) => answers.boundPhone),
     });
-    if (result.ok) await storePhone(result.data).catch(() => undefined);
+    if (result.ok) await storePhone(result.data.phone);
+    else if (isOther && result.error !== "offline") await storePhone(before);
     return result;
   },
 
@@ -124,6 +129,6 @@ function failureOf(error: unknown): AuthFailure {
   };
 }
 
-async function storePhone({ phone }: BoundPhone): Promise<void> {
-  await repositories.appSettings.patch({ phone });
+async function storePhone(phone: string | undefined): Promise<void> {
+  await repositories.appSettings.patch({ phone }).catch(() => undefined);
 }
