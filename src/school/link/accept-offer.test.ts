@@ -234,6 +234,13 @@ test("a pair whose student the school doesn't list leaves everything as it is", 
   expect(readPending("offer")).not.toBeNull();
 });
 
+test("a joining that was left half-way ends also when the office has taken a paired student out meanwhile", async () => {
+  const own = await seedClassroom();
+  const pairs = [{ orgStudentId: "gone", studentRecordId: "mine", method: "manual" as const }];
+  await expect(acceptAsMerge(await offered(), own.id, pairs)).rejects.toThrow("1 جفت بی ردیف");
+  expect(await resumeIfPending(await offered())).toMatchObject({ kind: "done", created: 2, paired: 0 });
+});
+
 test("last year's class of the same children is found, and archived once the new one stands", async () => {
   const lastYear = await seedClassroom({ yearStart: 1404, name: "پارسال" });
   await seedStudents(lastYear, 1, { personId: "p1" });

@@ -115,7 +115,12 @@ export async function resumeIfPending(offer: SchoolOffer): Promise<AcceptOutcome
     return { kind: "elsewhere" };
   }
   const { linkId, classroomRecordId } = link;
-  return finish(offer, { ...detail.data, linkId, classroomRecordId }, pending);
+  const complete = await completeRoster({ ...detail.data, linkId, classroomRecordId });
+  if (!complete.ok) return { kind: "error", error: complete.error };
+  // Whoever has left the school's list since then stays the teacher's own.
+  const listed = new Set(complete.data.roster.map(({ id }) => id));
+  const pairs = pending.pairs.filter(({ orgStudentId }) => listed.has(orgStudentId));
+  return finish(offer, complete.data, { ...pending, pairs });
 }
 
 export async function declineOffer(
