@@ -259,6 +259,16 @@ test("a new school year archives the earlier one, and knows whom the teacher has
     { orgStudentId: detail.students[0].id, personId: "zahra" },
     { orgStudentId: detail.students[1].id, personId: students[1].id },
   ]);
+
+  // Also who comes to a class that she has accepted already.
+  const { linkId } = await device.post(`offers/${offers.at(-1)?.offerId}/accept`, NEW);
+  await office.send({
+    "students.csv": "کد کلاس,شماره دانش‌آموزی,نام,نام خانوادگی\n3A,2,سارا,کریمی\n7A,1,زهرا,احمدی",
+  });
+  const { changes } = await news(device, linkId);
+  expect(changes).toContainEqual(
+    expect.objectContaining({ payload: expect.objectContaining({ firstName: "زهرا", personId: "zahra" }) }),
+  );
 });
 
 test("a school sees nothing until the teacher allows it, and each choice is kept", async () => {

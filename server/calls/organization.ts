@@ -93,11 +93,12 @@ export function organizationCalls(api: Hono, services: Services) {
   });
 
   api.get("/organization/links/changes", async (context) => {
-    const link = await findLink(database, await teacherOf(context), context.req.query("link") ?? "");
+    const teacher = await teacherOf(context);
+    const link = await findLink(database, teacher, context.req.query("link") ?? "");
     const asked = Number(context.req.query("since"));
     const since = Number.isSafeInteger(asked) ? asked : 0;
     return context.json({
-      ...(await changesOf(database, encryption, link, since)),
+      ...(await changesOf(database, encryption, teacher, link, since)),
       sealsSchoolFile: link.seals_school_file === 1,
       schedule: scheduleOf(link),
     });

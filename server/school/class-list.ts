@@ -2,7 +2,7 @@ import { z } from "zod";
 import { formatAcademicYear } from "@/store/rules/academic-years";
 import type { Queries } from "../database/database";
 import type { Encryption } from "../encryption";
-import type { Link } from "./offers";
+import type { Link, Teacher } from "./offers";
 import type { StudentContent, StudentSecrets } from "./read-students";
 
 const MOST_CHANGES = 200;
@@ -33,15 +33,29 @@ export function studentAnswer({ id, content, secrets }: StudentRow, encryption: 
   return { id, ...open, ...secret };
 }
 
-const placeRow = studentRow.extend({ state: z.enum(["here", "moved", "left"]), seq: z.number() });
+const placeRow = studentRow.extend({
+  state: z.enum(["here", "moved", "left"]),
+  seq: z.number(),
+  /** Whoever comes to the class later may have been the teacher's in an earlier year. */
+  person_id: z.string().nullable(),
+});
 
 /** The newest state of the class and of each of its students after the cursor, as far as a page goes. */
-export async function changesOf(queries: Queries, encryption: Encryption, link: Link, since: number) {
+export async function changesOf(
+  queries: Queries,
+  encryption: Encryption,
+  { accountId }: Teacher,
+  link: Link,
+  since: number,
+) {
   const places = await queries.select(
     placeRow,
-    `SELECT school_students.*, state, seq FROM school_places JOIN school_students ON school_students.id = student_id
+    `SELECT school_students.*, state, seq, person_id
+      FROM school_places JOIN school_students ON school_students.id = student_id
+        LEFT JOIN school_persons ON account_id = ? AND school_persons.school_id = school_students.school_id
+          AND school_persons.number_trace = school_students.number_trace
       WHERE class_id = ? AND seq > ? ORDER BY seq LIMIT ${MOST_CHANGES + 1}`,
-    [link.class_id, since],
+    [accountId, link.class_id, since],
   );
   const students = places.map((row) => ({
     entity: "students",
@@ -49,7 +63,7 @@ export async function changesOf(queries: Queries, encryption: Encryption, link: 
     seq: row.seq,
     deleted: row.state === "left",
     moved: row.state === "moved",
-    payload: row.state === "here" ? studentAnswer(row, encryption) : null,
+    payload: row.state === "here" ? { ...studentAnswer(row, encryption), personId: row.person_id } : null,
   }));
   const { name, grade, year } = link;
   const ofClass = {

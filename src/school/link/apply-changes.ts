@@ -18,6 +18,7 @@ import {
 } from "@/store/rules/school-merge";
 import { assertSchoolWrite } from "@/store/rules/school-write-guard";
 import { normalizeStudentName } from "@/store/rules/student-names";
+import { trimmedText } from "@/store/rules/untrusted";
 import { type ChangeCounts, NO_CHANGES } from "./change-counts";
 import type { LinkedClassroom } from "./linked-classrooms";
 import type { SchoolChange } from "./school-answers";
@@ -84,7 +85,13 @@ export async function applyChanges(
         if (schoolMoves.add(move)) counts.moved++;
         continue;
       }
-      const place = { organizationId, classroomId: classroom.id, sealsSchoolFile };
+      const personId = trimmedText(payload.personId);
+      const place = {
+        organizationId,
+        classroomId: classroom.id,
+        sealsSchoolFile,
+        ...(personId && { personId }),
+      };
       const added = await addSchoolStudent({ ...payload, id }, place);
       if (!added) continue;
       students.set(id, added);

@@ -64,7 +64,7 @@ test("the school corrects what is its own, and leaves what she has typed", async
       payload: { ...ZAHRA, firstName: "زهرا سادات", parentPhone: "0913", birthdate: "2015-05-03" },
     },
     { id: "s2", deleted: true },
-    { id: "s3", payload: { firstName: "تازه", lastName: "وارد" } },
+    { id: "s3", payload: { firstName: "تازه", lastName: "وارد", personId: "last-year" } },
     { id: "nameless", payload: {} },
     {
       id: "school-class",
@@ -90,6 +90,7 @@ test("the school corrects what is its own, and leaves what she has typed", async
     birthdate: "2015-05-03",
   });
   expect((await student("s2"))?.schoolLink?.departed).toBe("left");
+  expect((await student("s3"))?.personId).toBe("last-year");
   expect(await repositories.classroom.getById("link")).toMatchObject({
     name: "پنجم ب",
     grade: 6,
