@@ -234,6 +234,15 @@ test("a pair whose student the school doesn't list leaves everything as it is", 
   expect(readPending("offer")).not.toBeNull();
 });
 
+test("joined to another class of its school, her class lets go of the students of the one before", async () => {
+  const own = await seedClassroom();
+  const schoolLink = { organizationId: "school", orgStudentId: "before", fromSchool: ["name" as const] };
+  const [student] = await seedStudents(own, 1, { schoolLink });
+  await acceptAsMerge(await offered(), own.id, []);
+  const stored = await repositories.student.getById(student?.id ?? "");
+  expect(stored?.schoolLink).toEqual({ ...schoolLink, departed: "left" });
+});
+
 test("a joining that was left half-way ends also when the office has taken a paired student out meanwhile", async () => {
   const own = await seedClassroom();
   const pairs = [{ orgStudentId: "gone", studentRecordId: "mine", method: "manual" as const }];

@@ -5,6 +5,7 @@ import { yearStartOf } from "@/store/rules/academic-years";
 import { mySubjectIdsOf } from "@/store/rules/classrooms";
 import {
   schoolContactFrom,
+  studentSchoolLinkOf,
   withClassroomSchoolLink,
   withSchoolFile,
   withStudentSchoolLink,
@@ -102,6 +103,15 @@ export async function storeMergedClassroom(
           return withFileOfSchool(linked, student, answer.sealsSchoolFile);
         }));
       if (row) paired++;
+    }
+    // The classroom may have joined another class of the school before, of whose students no word comes any more.
+    for (const own of await repositories.student.getByClassroomId(classroomId)) {
+      const link = studentSchoolLinkOf(own);
+      const isOfSchool = link?.organizationId === offer.organizationId && !link.departed;
+      if (!isOfSchool || students.has(link.orgStudentId)) continue;
+      await repositories.student.writeSchoolFields(own.id, (copy) =>
+        withStudentSchoolLink(copy, { ...link, departed: "left" }),
+      );
     }
     const pairedIds = new Set(pairs.map(({ orgStudentId }) => orgStudentId));
     const others = answer.roster.filter(({ id }) => !pairedIds.has(id));
