@@ -250,6 +250,18 @@ test("a joining that was left half-way ends also when the office has taken a pai
   expect(await resumeIfPending(await offered())).toMatchObject({ kind: "done", created: 2, paired: 0 });
 });
 
+test("where the classroom that was to join is deleted half-way, the school's comes as a new one", async () => {
+  const own = await seedClassroom();
+  const [student] = await seedStudents(own, 1, { firstName: "زهرا", lastName: "نوری" });
+  const pair = { orgStudentId: "s1", studentRecordId: student?.id ?? "", method: "manual" } as const;
+  expect(await acceptAsMerge(await offered(), own.id, [pair])).toMatchObject({ kind: "questions" });
+  await repositories.classroom.delete(own.id);
+  school.detail = { knownPersons: [{ orgStudentId: "s1", personId: student?.personId }] };
+  expect(await resumeIfPending(await offered())).toMatchObject({ kind: "done", classroomId: "link" });
+  expect(await studentsIn("link")).toMatchObject([{ id: "s1", personId: student?.personId }, { id: "s2" }]);
+  expect(readPending("offer")).toBeNull();
+});
+
 test("last year's class of the same children is found, and archived once the new one stands", async () => {
   const lastYear = await seedClassroom({ yearStart: 1404, name: "پارسال" });
   await seedStudents(lastYear, 1, { personId: "p1" });

@@ -1,6 +1,8 @@
 import { db } from "@/store/core/db";
+import { isLive } from "@/store/core/ids";
 import { assertTeacherWriteAllowed } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
+import { archivedAtOf } from "@/store/rules/classrooms";
 import { classroomSchoolLinkOf, studentSchoolLinkOf } from "@/store/rules/school-link";
 import { completeRoster } from "./complete-roster";
 import type { AcceptedPair } from "./match-students";
@@ -115,6 +117,11 @@ export async function resumeIfPending(offer: SchoolOffer): Promise<AcceptOutcome
     return { kind: "elsewhere" };
   }
   const { linkId, classroomRecordId } = link;
+  const own = pending.mode === "merge" && (await db.classrooms.get(classroomRecordId));
+  if (own && (!isLive(own) || archivedAtOf(own))) {
+    // The classroom that was to join is closed by now, so the school's comes as a new one.
+    return acceptAsNewClass(offer, pending.scheduleMode, { persons: detail.data.knownPersons });
+  }
   const complete = await completeRoster({ ...detail.data, linkId, classroomRecordId });
   if (!complete.ok) return { kind: "error", error: complete.error };
   // Whoever has left the school's list since then stays the teacher's own.
