@@ -1,6 +1,6 @@
 import type { RecordPayload, RecordVerdict } from "@/store/core/wire";
 import type { RecordTable } from "@/store/rules/sync-entities";
-import { type Account, replaces, rowKey, type Sent } from "./account";
+import { type Account, hasSeen, replaces, rowKey, type Sent } from "./account";
 import { judgeLesson, newLessonParts } from "./judge-lesson";
 import { contentText } from "./same-content";
 import { isSheet, type StoredRecord } from "./stored-rows";
@@ -30,10 +30,20 @@ export function judgeRecord(account: Account, sent: SentRecord): RecordVerdict {
       return { id, status: "lost", seq, winner: { deleted, payload: ours, t: stored.t } };
   }
 
+  const isUnaware = stored && !hasSeen(sent, { s: stored.seq, t: stored.t }, account);
+  const result = payload && isUnaware ? keepSchoolLink(payload, stored.payload) : payload;
   const seq = ++account.seq;
-  const next: StoredRecord = { entity, id, seq, t, deleted: payload === null, payload };
+  // As with lessons: what came out takes a number of its own, so that the sender pulls it.
+  const resultSeq = result === payload ? seq : ++account.seq;
+  const next: StoredRecord = { entity, id, seq: resultSeq, t, deleted: payload === null, payload: result };
   if (entity === "lessonContent" && payload)
     next.parts = newLessonParts(payload, { s: seq, t }, stored && { s: stored.seq, t: stored.t });
   account.rows.set(key, next);
   return { id, status: "applied", seq };
+}
+
+/** Whoever didn't know yet that a school keeps the classroom or the student doesn't end that with a later edit. */
+function keepSchoolLink(payload: RecordPayload, stored: RecordPayload | null): RecordPayload {
+  const { schoolLink } = stored ?? {};
+  return schoolLink === undefined || "schoolLink" in payload ? payload : { ...payload, schoolLink };
 }

@@ -41,6 +41,21 @@ test("a loser learns what stands, and when it was made", () => {
   });
 });
 
+test("a later edit from a device that didn't know of the school leaves its link, and the sender pulls it", () => {
+  const account = newAccount();
+  const classroom = (payload: object, baseSeq: number, minute: number) => ({
+    ...note("", baseSeq, minute),
+    entity: "classrooms",
+    payload,
+  });
+  take(account, classroom({ name: "a" }, 0, 1), classroom({ name: "a", schoolLink: { linkId: "l" } }, 1, 2));
+  expect(take(account, classroom({ name: "b" }, 1, 3))).toEqual([{ id: "dn", status: "applied", seq: 3 }]);
+  const stored = { seq: 4, payload: { name: "b", schoolLink: { linkId: "l" } } };
+  expect(account.rows.get(rowKey("classrooms", "dn"))).toMatchObject(stored);
+  take(account, classroom({ name: "c" }, 4, 4));
+  expect(account.rows.get(rowKey("classrooms", "dn"))).toMatchObject({ seq: 5, payload: { name: "c" } });
+});
+
 test("a clock that runs ahead wins against nothing that comes later", () => {
   const account = newAccount();
   // Both devices are a day ahead, but only one of them tells so when it sends.
