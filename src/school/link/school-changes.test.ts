@@ -180,6 +180,21 @@ test("a student whom she has deleted from her own, joined class stays away, also
   expect(await db.students.count()).toBe(0);
 });
 
+test("a student whom she has deleted from another class gets the same row on every phone, also on a new one", async () => {
+  const other = await linkedClassroom("other");
+  school.links.push({ linkId: "other" });
+  const row = { id: `s1-to-${other.id}`, personId: "s1" };
+  await studentService.deleteStudent("s1");
+  school.change({ id: "s1", payload: ZAHRA });
+  await run();
+  expect(await repositories.student.getByClassroomId(other.id)).toMatchObject([row]);
+
+  await db.students.clear();
+  localStorage.clear();
+  await run();
+  expect(await repositories.student.getByClassroomId(other.id)).toMatchObject([row]);
+});
+
 test("a student moved between two of her classes waits on a card, also once she has deleted the old row", async () => {
   const other = await linkedClassroom("other");
   await repositories.student.update({ ...(await row("s1")), parentPhone: "0935 typed" });

@@ -57,16 +57,20 @@ export async function addSchoolStudent(
   const { organizationId, classroomId, sealsSchoolFile } = place;
   const { firstName, lastName, nationalCode } = schoolIdentityOf(student);
   if (!firstName && !lastName) return null;
-  if (deletedSchoolStudentsOf(await db.classrooms.get(classroomId)).includes(student.id)) return null;
-  // Her row of another classroom keeps its id, and with it its history.
+  const deletedFrom = (await repositories.classroom.getAll()).filter((classroom) =>
+    deletedSchoolStudentsOf(classroom).includes(student.id),
+  );
+  if (deletedFrom.some(({ id }) => id === classroomId)) return null;
+  // Her row of another classroom keeps its id, and with it its history. A deleted one may be missing on this device.
   const stored = await db.students.get(student.id);
   const elsewhere = stored?.classroomId === classroomId ? undefined : stored;
-  const id = elsewhere
-    ? movedStudentId({ orgStudentId: student.id, toClassroomId: classroomId })
-    : student.id;
+  const id =
+    elsewhere || (!stored && deletedFrom.length)
+      ? movedStudentId({ orgStudentId: student.id, toClassroomId: classroomId })
+      : student.id;
   const { student: row, created } = await repositories.student.createFromSchool(
     id,
-    studentDtoFromSchool(student, classroomId, place.personId ?? personIdOf(elsewhere)),
+    studentDtoFromSchool(student, classroomId, place.personId ?? personIdOf(elsewhere) ?? student.id),
     {
       organizationId,
       orgStudentId: student.id,
