@@ -4,6 +4,8 @@ import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { installSchool } from "@/testing/fake-school";
+import { SCHOOL_LINK } from "@/testing/school-link";
+import { seedClassroom } from "@/testing/seed";
 import { writePending } from "./pending-accept";
 import { schoolNotices } from "./school-notices";
 import { schoolOffersStore } from "./school-offers";
@@ -52,6 +54,18 @@ test("an accepted offer shows only where something is left to finish", async () 
   writePending({ offerId: "offer", mode: "new", pairs: [] });
   await refresh(true);
   expect(get().offers).toHaveLength(1);
+});
+
+test("nothing is left to finish once the class has come from another device, also when that one is signed out", async () => {
+  writePending({ offerId: "offer", mode: "new", pairs: [] });
+  await seedClassroom({ schoolLink: { ...SCHOOL_LINK, assignmentId: "offer" } });
+  school.server.answer("GET /organization/offers", () => ({ offers: [] }));
+  await refresh(true);
+  school.server.answer("GET /organization/offers", () => ({
+    offers: [{ ...school.offer, status: "accepted" }],
+  }));
+  await refresh(true);
+  expect(get().offers).toEqual([]);
 });
 
 test("an accepted offer goes at once, also while an older answer is still on its way", async () => {

@@ -5,7 +5,8 @@ import { subscribeRoundSettled } from "@/shell/status/sync-status";
 import { db } from "@/store/core/db";
 import { readSettingsRow } from "@/store/core/settings-row";
 import type { AcceptOutcome } from "./accept-offer";
-import { readPending } from "./pending-accept";
+import { linkedClassrooms } from "./linked-classrooms";
+import { readPending, removePending } from "./pending-accept";
 import type { SchoolOffer } from "./school-answers";
 import { type SchoolErrorCode, schoolOfferApi } from "./school-offer-api";
 
@@ -52,8 +53,20 @@ async function load(): Promise<void> {
     lastSuccess = currentTime().getTime();
     const offers = result.data.filter(({ status, offerId }) => status === "pending" || readPending(offerId));
     patch({ offers, isLoaded: true, error: null });
+    await forgetTries(result.data).catch(() => undefined);
   } else if (result.error === "not_found") patch({ offers: [], isLoaded: true, error: null });
   else patch({ error: result.error });
+}
+
+/**
+ * A class that stands here, but isn't this device's to bring in, has come from another one. What was only tried here
+ * would be taken for half done once that device is signed out.
+ */
+async function forgetTries(listed: readonly SchoolOffer[]): Promise<void> {
+  const ours = new Set(listed.map(({ offerId }) => offerId));
+  for (const { link } of await linkedClassrooms()) {
+    if (!ours.has(link.assignmentId)) removePending(link.assignmentId);
+  }
 }
 
 const loadShared = shareRunning(load);
