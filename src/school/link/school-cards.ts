@@ -2,6 +2,7 @@ import { refreshActiveClassroomStore } from "@/shell/classroom/active-classroom"
 import { db } from "@/store/core/db";
 import type { Classroom, Student } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
+import { archivedAtOf } from "@/store/rules/classrooms";
 import {
   classroomSchoolLinkOf,
   isSchoolLinkActive,
@@ -54,7 +55,7 @@ export async function readScheduleCards(): Promise<ScheduleCard[]> {
   });
 }
 
-/** Forgets the moves that can't be made any more. */
+/** Forgets the moves that can't be made any more. Those into an archived classroom wait for its return. */
 export async function readMoveCards(): Promise<MoveCard[]> {
   const cards: MoveCard[] = [];
   const gone: SchoolMove[] = [];
@@ -62,7 +63,7 @@ export async function readMoveCards(): Promise<MoveCard[]> {
     const open = await openMove(move);
     const from = open && (await db.classrooms.get(open.student.classroomId));
     if (!from) gone.push(move);
-    else {
+    else if (!archivedAtOf(open.target)) {
       const studentName = fullNameOf(open.student).trim();
       cards.push({ move, studentName, fromClassName: from.name, toClassName: open.target.name });
     }
