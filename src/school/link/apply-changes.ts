@@ -35,7 +35,7 @@ export async function applyChanges(
   { classroom, link }: LinkedClassroom,
   { changes, sealsSchoolFile }: Pick<SchoolChangesPage, "changes" | "sealsSchoolFile">,
 ): Promise<ChangeCounts> {
-  const { organizationId, orgClassroomId } = link;
+  const { organizationId, orgClassroomId, linkId } = link;
   const students = await studentsOfSchool(classroom.id, organizationId);
 
   function isNews(change: SchoolChange): boolean {
@@ -80,6 +80,7 @@ export async function applyChanges(
           orgStudentId: id,
           fromStudentId: other.id,
           toClassroomId: classroom.id,
+          linkId,
           latest: { change, sealsSchoolFile },
         };
         if (schoolMoves.add(move)) counts.moved++;

@@ -108,10 +108,12 @@ export async function addMovedStudent(move: SchoolMove): Promise<boolean> {
 
 /** The student as the school has her now. A row that the teacher has deleted in the old classroom still says who she is. */
 async function openMove(move: SchoolMove): Promise<{ student: Student; target: Classroom } | undefined> {
-  const { organizationId, orgStudentId, fromStudentId, toClassroomId, latest } = move;
+  const { organizationId, orgStudentId, fromStudentId, toClassroomId, linkId, latest } = move;
   const target = await repositories.classroom.getById(toClassroomId);
   const link = classroomSchoolLinkOf(target);
   if (!target || !isSchoolLinkActive(link) || link?.organizationId !== organizationId) return undefined;
+  // The classroom has joined another class of the school since.
+  if (linkId && linkId !== link.linkId) return undefined;
   const student = await db.students.get(fromStudentId);
   if (!student || (await db.students.get(movedStudentId(move)))) return undefined;
   const classmates = await repositories.student.getByClassroomId(toClassroomId);

@@ -232,18 +232,17 @@ test("a student moved between two of her classes waits on a card, also once she 
   expect([await readMoveCards(), await addMovedStudent(left.move)]).toEqual([[], false]);
 });
 
-test("a move into an archived class waits until she takes the class out of the archive", async () => {
+test("a move waits while its class is archived, and goes once the class joins another one of the school", async () => {
   const { id } = await linkedClassroom("other");
-  schoolMoves.add({
-    organizationId: "school",
-    orgStudentId: "s1",
-    fromStudentId: "s1",
-    toClassroomId: id,
-  });
+  school.links.push({ linkId: "other" });
+  school.change({ id: "s1", payload: ZAHRA });
+  await run();
   await repositories.classroom.archive(id, "2026-10-06T04:30:00.000Z");
   expect(await readMoveCards()).toEqual([]);
   await repositories.classroom.unarchive(id);
   expect(await readMoveCards()).toHaveLength(1);
+  await db.classrooms.update(id, { "schoolLink.linkId": "another" });
+  expect(await readMoveCards()).toEqual([]);
 });
 
 test("a waiting move goes when the school takes the student out again", async () => {

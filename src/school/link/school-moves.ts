@@ -12,6 +12,8 @@ export interface SchoolMove {
   /** The row in the old classroom. */
   fromStudentId: string;
   toClassroomId: string;
+  /** Of that classroom, as it was then. */
+  linkId?: string;
   /** What the school has said of her last: nothing reaches the old row any more. */
   latest?: { change: SchoolChange; sealsSchoolFile: boolean };
 }
