@@ -16,6 +16,7 @@ import { appAfterPull } from "./app-engine";
 import { withSyncPaused } from "./round-tracking";
 import { SyncNetworkError } from "./send/transport";
 import { runSyncRound } from "./sync-round";
+import { rejoinSync, withdrawSync } from "./withdrawal";
 
 freshDatabase();
 
@@ -82,6 +83,20 @@ test("a backup restored on a new phone outlives what was deleted in the account"
   // A new phone has never synchronised.
   await writeSyncSettings(db, { syncAccountId: undefined });
   await restoreBackupPayload(backup);
+  expect(await round()).toMatchObject({ status: "ok" });
+  expect(await liveClassrooms()).toEqual([classroom.id]);
+});
+
+test("a backup restored while her records are off the server outlives what was deleted before", async () => {
+  const classroom = await seedClassroom();
+  await signIn();
+  await round();
+  const backup = await buildBackupPayload();
+  await repositories.classroom.softDelete(classroom.id);
+  await round();
+  await withdrawSync(db, server);
+  await restoreBackupPayload(backup);
+  expect(await rejoinSync(db, server)).toMatchObject({ ok: true });
   expect(await round()).toMatchObject({ status: "ok" });
   expect(await liveClassrooms()).toEqual([classroom.id]);
 });
