@@ -28,6 +28,14 @@ export const anyChange = fc.oneof(
   fc
     .tuple(fc.constantFrom("a", "b", null), moment)
     .map(([text, { baseSeq, minute }]) => note(text, baseSeq, minute)),
+  fc.tuple(field, place, moment).map(([name, joined, { baseSeq, minute }]) => ({
+    entity: "classrooms",
+    id: "c1",
+    op: "upsert",
+    baseSeq,
+    editedAt: at(minute),
+    payload: { name, ...(joined !== null && { schoolLink: { linkedAt: at(joined) } }) },
+  })),
   fc.tuple(field, place, moment).map(([text, order, { baseSeq, minute }]) => ({
     entity: "lessonContent",
     id: "lc",

@@ -1,5 +1,6 @@
 import type { RecordPayload, RecordVerdict } from "@/store/core/wire";
 import type { RecordTable } from "@/store/rules/sync-entities";
+import { isRecord } from "@/store/rules/untrusted";
 import { type Account, hasSeen, replaces, rowKey, type Sent } from "./account";
 import { judgeLesson, newLessonParts } from "./judge-lesson";
 import { contentText } from "./same-content";
@@ -26,12 +27,16 @@ export function judgeRecord(account: Account, sent: SentRecord): RecordVerdict {
       if (t > stored.t) account.rows.set(key, { ...stored, t });
       return { id, status: "applied", seq };
     }
-    if (!replaces(sent, { s: seq, t: stored.t }, account))
-      return { id, status: "lost", seq, winner: { deleted, payload: ours, t: stored.t } };
+    if (!replaces(sent, { s: seq, t: stored.t }, account)) {
+      const winner = withLaterSchool(ours, payload);
+      const winnerSeq = winner === ours ? seq : ++account.seq;
+      if (winner !== ours) account.rows.set(key, { ...stored, seq: winnerSeq, payload: winner });
+      return { id, status: "lost", seq: winnerSeq, winner: { deleted, payload: winner, t: stored.t } };
+    }
   }
 
   const isUnaware = stored && !hasSeen(sent, { s: stored.seq, t: stored.t }, account);
-  const result = payload && isUnaware ? keepSchoolLink(payload, stored.payload) : payload;
+  const result = isUnaware ? withLaterSchool(payload, stored.payload) : payload;
   const seq = ++account.seq;
   // As with lessons: what came out takes a number of its own, so that the sender pulls it.
   const resultSeq = result === payload ? seq : ++account.seq;
@@ -42,8 +47,16 @@ export function judgeRecord(account: Account, sent: SentRecord): RecordVerdict {
   return { id, status: "applied", seq };
 }
 
-/** Whoever didn't know yet that a school keeps the classroom or the student doesn't end that with a later edit. */
-function keepSchoolLink(payload: RecordPayload, stored: RecordPayload | null): RecordPayload {
-  const { schoolLink } = stored ?? {};
-  return schoolLink === undefined || "schoolLink" in payload ? payload : { ...payload, schoolLink };
+/**
+ * Of two edits that didn't know of each other either may be the one that has joined the classroom or the student to a
+ * school. That stands whichever wins: nobody would join them again.
+ */
+function withLaterSchool(winner: RecordPayload | null, loser: RecordPayload | null): RecordPayload | null {
+  if (!winner || !loser || joinedAt(winner) >= joinedAt(loser)) return winner;
+  return { ...winner, schoolLink: loser.schoolLink };
+}
+
+/** As a text to compare, "" for never. Only a classroom's link tells its time. */
+function joinedAt({ schoolLink }: RecordPayload): string {
+  return isRecord(schoolLink) ? `at ${schoolLink.linkedAt ?? ""}` : "";
 }

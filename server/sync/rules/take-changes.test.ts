@@ -41,19 +41,36 @@ test("a loser learns what stands, and when it was made", () => {
   });
 });
 
-test("a later edit from a device that didn't know of the school leaves its link, and the sender pulls it", () => {
+const joined = (linkId: string, linkedAt?: string) => ({ schoolLink: { linkId, linkedAt } });
+test.each([
+  ["a later edit of one that didn't know of it", joined("a"), 1, {}, 5, "a"],
+  ["an earlier edit of one that didn't know of it", joined("a"), 3, {}, 2, "a"],
+  ["a later edit that came before", {}, 5, joined("a"), 2, "a"],
+  ["an earlier edit that came before", {}, 1, joined("a"), 5, "a"],
+  ["a later edit with the link from before", joined("b", at(1)), 1, joined("a", at(0)), 5, "b"],
+  [
+    "a later edit with the link from before that came first",
+    joined("a", at(0)),
+    5,
+    joined("b", at(1)),
+    2,
+    "b",
+  ],
+])("a classroom stays with its school against %s", (_, ours, minute, theirs, laterMinute, linkId) => {
   const account = newAccount();
-  const classroom = (payload: object, baseSeq: number, minute: number) => ({
-    ...note("", baseSeq, minute),
+  const classroom = (payload: object, baseSeq: number, edited: number) => ({
+    ...note("", baseSeq, edited),
     entity: "classrooms",
     payload,
   });
-  take(account, classroom({ name: "a" }, 0, 1), classroom({ name: "a", schoolLink: { linkId: "l" } }, 1, 2));
-  expect(take(account, classroom({ name: "b" }, 1, 3))).toEqual([{ id: "dn", status: "applied", seq: 3 }]);
-  const stored = { seq: 4, payload: { name: "b", schoolLink: { linkId: "l" } } };
-  expect(account.rows.get(rowKey("classrooms", "dn"))).toMatchObject(stored);
-  take(account, classroom({ name: "c" }, 4, 4));
-  expect(account.rows.get(rowKey("classrooms", "dn"))).toMatchObject({ seq: 5, payload: { name: "c" } });
+  take(account, classroom({ name: "first" }, 0, 0), classroom({ name: "ours", ...ours }, 1, minute));
+  const [verdict] = take(account, classroom({ name: "theirs", ...theirs }, 1, laterMinute));
+  const name = laterMinute > minute ? "theirs" : "ours";
+  const stored = account.rows.get(rowKey("classrooms", "dn"));
+  expect(stored).toMatchObject({ seq: account.seq, payload: { name, schoolLink: { linkId } } });
+  if (verdict?.status === "lost") expect(verdict).toMatchObject({ seq: account.seq });
+  take(account, classroom({ name: "left" }, account.seq, 0));
+  expect(account.rows.get(rowKey("classrooms", "dn"))).toMatchObject({ payload: { name: "left" } });
 });
 
 test("a clock that runs ahead wins against nothing that comes later", () => {
