@@ -30,18 +30,13 @@ export async function checkSyncAccount(
   const hasSeqs = await hasServerSeqs(db);
 
   const outcome = await db.transaction("rw", tablesOfSwitch(db), async () => {
-    const before = await readSettingsRow(db);
     // She may have signed in with yet another number, or recorded something, since the question was asked.
-    if (accountKeyOf(before) !== accountKey) return "moved";
+    if (accountKeyOf(await readSettingsRow(db)) !== accountKey) return "moved";
     if (hasServerData !== true) {
       await switchLocalDataToAccount(db, accountKey, at, "adopt", hasSeqs);
       const epoch = (await readSettingsRow(db))?.syncEpoch ?? 0;
-      if (lastSeq === 0) {
+      if (lastSeq === 0)
         await writeSyncSettings(db, { syncEchoTrack: { epoch, ranges: [], tainted: false } });
-      } else if (before?.syncRestoredAt) {
-        // What a backup has brought back must outlive its deletion in the account.
-        await writeSyncSettings(db, { syncInitialAfterRestore: epoch });
-      }
       return "adopted";
     }
     if (await isOnboardingOnly(db)) {

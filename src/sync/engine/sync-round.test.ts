@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { deleteClassroom } from "@/setup/my-classrooms/classroom-deletion";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { registerPendingWork } from "@/shell/classroom/pending-work";
 import { getSyncStatus } from "@/shell/status/sync-status";
@@ -8,7 +9,8 @@ import { isReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { loadAnew } from "@/testing/load-anew";
-import { seedClassroom, seedStudents, seedTimetable } from "@/testing/seed";
+import { seedAttendance, seedClassroom, seedStudents, seedTimetable } from "@/testing/seed";
+import { mergeIntoAccount } from "../account/account-choice";
 import { buildBackupPayload } from "../backup/backup-payload";
 import { restoreBackupPayload } from "../backup/restore-backup";
 import { SimulatedServer } from "../simulation/simulated-server";
@@ -99,6 +101,27 @@ test("a backup restored while her records are off the server outlives what was d
   expect(await rejoinSync(db, server)).toMatchObject({ ok: true });
   expect(await round()).toMatchObject({ status: "ok" });
   expect(await liveClassrooms()).toEqual([classroom.id]);
+});
+
+test("what a restored backup holds of a deleted class stays also where she joins it to the account's records", async () => {
+  const classroom = await seedClassroom();
+  const students = await seedStudents(classroom, 2);
+  await seedAttendance(students, ["2026-10-05"]);
+  await signIn();
+  await round();
+  const backup = await buildBackupPayload();
+  await fillAccount();
+  await deleteClassroom(classroom.id, classroom.name);
+  await round();
+  await writeSyncSettings(db, { syncAccountId: undefined });
+  await restoreBackupPayload(backup);
+  expect(await round()).toMatchObject({ reason: "account_switch" });
+  await mergeIntoAccount(db);
+  expect(await round()).toMatchObject({ status: "ok", push: { lost: 0 } });
+  expect((await liveClassrooms()).sort()).toEqual([classroom.id, "theirs"].sort());
+  expect(await repositories.student.getByClassroomId(classroom.id)).toHaveLength(2);
+  expect(await repositories.attendance.getByDate(classroom.id, "2026-10-05")).toHaveLength(2);
+  expect(await round()).toMatchObject({ push: { sent: 0 }, pull: { applied: 0 } });
 });
 
 test("where both hold records the teacher decides, and nothing moves before", async () => {

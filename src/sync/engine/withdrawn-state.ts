@@ -42,19 +42,16 @@ export async function clearWithdrawnForRejoin(
 ): Promise<number> {
   const cleared = await database.transaction("rw", tablesOfSwitch(database), async () => {
     const settings = await readSettingsRow(database);
-    const epoch = (settings?.syncEpoch ?? 0) + 1;
     const count = await rewriteRows(database, withoutSeq);
     await writeSyncSettings(database, {
       syncWithdrawn: false,
       syncWithdrawnAt: undefined,
       syncPurgeAfter: undefined,
       syncCursor: 0,
-      syncEpoch: epoch,
+      syncEpoch: (settings?.syncEpoch ?? 0) + 1,
       syncPendingBatch: undefined,
       syncLostCount: 0,
       ...initialUploadAfterSwitch("adopt"),
-      // The account still knows what was deleted: what a backup has brought back since must outlive that.
-      ...(settings?.syncRestoredAt && { syncInitialAfterRestore: epoch }),
       syncNoticeAckVersion: noticeVersion,
       ...(noticeRecordedByServer && { syncNoticeSentVersion: noticeVersion }),
     });

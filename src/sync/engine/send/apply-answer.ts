@@ -8,7 +8,7 @@ import { assertEpoch } from "../epoch";
 import { addSeqRanges } from "../seq-ranges";
 import { readSheet, type SyncedRow, syncedTable } from "../synced-row";
 import { emptyTouched, isCounted, noteTouched, type PullTouched } from "../touched";
-import { type Settled, settleRecord, settleStudent } from "./settle";
+import { type AnswerTimes, type Settled, settleRecord, settleStudent } from "./settle";
 
 /** Rows in one transaction: a tap of the teacher waits until they are written. */
 const MAX_ROWS = 500;
@@ -40,13 +40,16 @@ export async function applyAnswer(
     return verdict ? [[ref, verdict]] : [];
   });
   const counts: AnswerCounts = { applied: 0, lost: 0, rejected: 0, processed: judged.length };
-  const time = answer.serverTime ?? now();
+  const { serverTime: time = now(), clockSkewMs = 0 } = answer;
 
   for (const part of cut(judged)) {
     const tables = new Set(part.map(([ref]) => ref.table));
     await database.transaction("rw", [...tables, "appSettings"], async () => {
-      assertEpoch(await readSettingsRow(database), epoch);
-      for (const { outcome } of await settle(database, part, time, touched)) if (outcome) counts[outcome]++;
+      const settings = await readSettingsRow(database);
+      assertEpoch(settings, epoch);
+      const restoredAt = settings?.syncRestoredAt && Date.parse(settings.syncRestoredAt) + clockSkewMs;
+      const times = { time, restoredAt: restoredAt || undefined };
+      for (const { outcome } of await settle(database, part, times, touched)) if (outcome) counts[outcome]++;
     });
   }
 
@@ -102,7 +105,7 @@ export function sentRows(ref: ChangeRef): RowVersion[] {
 async function settle(
   database: LocalDatabase,
   judged: readonly Judged[],
-  time: string,
+  times: AnswerTimes,
   touched: PullTouched,
 ): Promise<Settled[]> {
   const refs = judged.map(([ref]) => ref);
@@ -122,7 +125,7 @@ async function settle(
     if (ref.kind === "record") {
       const [row] = rowsOf(ref, [ref.row]);
       if (!("id" in verdict)) return [];
-      const result = settleRecord(ref, row, verdict, time);
+      const result = settleRecord(ref, row, verdict, times);
       // The server's winner changes as much here as if it had been pulled.
       if (result.outcome === "lost") {
         for (const winner of result.rows) noteTouched(touched, ref.table, row, winner);
@@ -132,7 +135,7 @@ async function settle(
     if (!("entity" in verdict) || SHEET_TABLE[verdict.entity] !== ref.table) return [];
     const onSheet = sheets.get(ref) ?? [];
     return Object.entries(ref.students).map(([studentId, { rows }]) =>
-      settleStudent(ref, studentId, rowsOf(ref, rows), onSheet, verdict),
+      settleStudent(ref, studentId, rowsOf(ref, rows), onSheet, verdict, times),
     );
   });
   for (const table of stored.keys()) {

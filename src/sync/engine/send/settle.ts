@@ -1,3 +1,4 @@
+import { isLive } from "@/store/core/ids";
 import type { RecordRef, SheetRef } from "@/store/core/sync-settings";
 import type { RecordVerdict, SheetVerdict } from "@/store/core/wire";
 import { mergeServerEntry, mergeServerRecord } from "../merge-server-rows";
@@ -12,11 +13,18 @@ export interface Settled {
 
 const UNSETTLED: Settled = { rows: [] };
 
+export interface AnswerTimes {
+  /** Of the answer, for a deletion that doesn't tell its own. */
+  time: string;
+  /** By the server's clock, when a backup was restored that is on its way there. */
+  restoredAt: number | undefined;
+}
+
 export function settleRecord(
   { table, row: sent }: RecordRef,
   row: SyncedRow | undefined,
   { id, status, seq, winner, code }: RecordVerdict,
-  time: string,
+  times: AnswerTimes,
 ): Settled {
   if (!row || id !== sent.id) return UNSETTLED;
   const isUnchanged = versionOf(row) === sent.version;
@@ -25,7 +33,8 @@ export function settleRecord(
   if (status === "applied") return { outcome: status, rows: [answered(row, isUnchanged, seq)] };
   if (!winner) return UNSETTLED;
   if (isUnchanged) {
-    const merged = mergeServerRecord(table, row.id, row, winner, seq, time);
+    if (winner.deleted && isBroughtBack(row, winner.t, times)) return { rows: [undeleted(row, seq)] };
+    const merged = mergeServerRecord(table, row.id, row, winner, seq, times.time);
     return { outcome: status, rows: merged ? [merged] : [] };
   }
   // This device hasn't seen the winner, so its sequence would make an older edit look like a reply to it.
@@ -40,6 +49,7 @@ export function settleStudent(
   rows: readonly SyncedRow[],
   onSheet: readonly SyncedRow[],
   { status, seq, winners, code }: SheetVerdict,
+  times: AnswerTimes,
 ): Settled {
   const sent = new Map(students[studentId]?.rows.map(({ id, version }) => [id, version]));
   const isUnchanged = (row: SyncedRow) => versionOf(row) === sent.get(row.id);
@@ -57,8 +67,18 @@ export function settleStudent(
     !rows.every(isUnchanged) ||
     onSheet.some((row) => row._dirty === 1 && row.studentId === studentId && !sent.has(row.id));
   if (!first || isEdited) return { outcome: "lost", rows: [] };
+  if (winner.del && rows.some((row) => isBroughtBack(row, winner.t, times)))
+    return { rows: rows.map((row) => undeleted(row, seq)) };
   return { outcome: "lost", rows: mergeServerEntry({ table, header: first, studentId }, rows, winner) };
 }
+
+/** What a backup has brought back outlives its deletion from before. */
+function isBroughtBack(row: SyncedRow, deletedAt = 0, { restoredAt }: AnswerTimes): boolean {
+  return restoredAt !== undefined && isLive(row) && deletedAt < restoredAt;
+}
+
+/** Goes up once more, as an edit of the deletion. */
+const undeleted = (row: SyncedRow, seq: number): SyncedRow => ({ ...row, _dirty: 1, _seq: seq });
 
 /** A row that was edited meanwhile stays marked, and goes up again as a reply to what was sent. */
 function answered(row: SyncedRow, isUnchanged: boolean, seq: number): SyncedRow {
