@@ -3,6 +3,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { installServer } from "@/testing/fake-server";
 import { authService } from "./auth-service";
+import { deviceService } from "./device-service";
 
 freshDatabase();
 let server: ReturnType<typeof installServer>;
@@ -38,10 +39,15 @@ test("whose answer to another number is lost belongs to nobody until she signs i
   await authService.verifyCode("09350000000", "54321");
   expect(await authService.connectedPhone()).toBe("09120000000");
   server.disconnect();
-  await authService.verifyCode("09120000000", "12345");
+  await authService.verifyCode("9120000000", "12345");
   expect(await authService.connectedPhone()).toBe("09120000000");
   await authService.verifyCode("09350000000", "12345");
   expect(await authService.connectedPhone()).toBeNull();
+
+  // The same code may still be typed once more. With the next page her records would begin to go there.
+  expect(await deviceService.getToken()).toBe("token-1");
+  await deviceService.leaveUnknownAccount();
+  expect(await deviceService.getToken()).toBeNull();
 });
 
 test("a device that the server has forgotten registers anew and gets its code", async () => {

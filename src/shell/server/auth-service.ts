@@ -1,4 +1,5 @@
 import { repositories } from "@/store/repositories/repositories";
+import { readMobileNumber } from "@/store/rules/mobile-number";
 import { asThisDevice } from "./as-this-device";
 import { BackendError, NetworkError, SHORT_TIMEOUT } from "./backend-errors";
 import { backendRequest } from "./backend-request";
@@ -39,7 +40,7 @@ export type AuthResult<Data> = { ok: true; data: Data } | AuthFailure;
 export const authService = {
   async connectedPhone(): Promise<string | null> {
     const settings = await repositories.appSettings.getSettings().catch(() => null);
-    return settings?.phone ?? null;
+    return settings?.phone || null;
   },
 
   /** Registers this device first when it isn't yet, or when the server no longer knows it. */
@@ -55,9 +56,9 @@ export const authService = {
 
   async verifyCode(phone: string, code: string): Promise<AuthResult<BoundPhone>> {
     const before = await authService.connectedPhone();
-    const isOther = before !== null && before !== phone;
-    // If the answer gets lost, nobody knows to whose account this device belongs: without a number nothing goes there.
-    if (isOther) await storePhone(undefined);
+    const isOther = before !== null && before !== readMobileNumber(phone);
+    // If the answer gets lost, nobody knows to whose account this device belongs, and `leaveUnknownAccount` follows.
+    if (isOther) await storePhone("");
     const result = await ask(deviceService.getToken(), {
       method: "POST",
       path: "/auth/otp/verify",
@@ -129,6 +130,6 @@ function failureOf(error: unknown): AuthFailure {
   };
 }
 
-async function storePhone(phone: string | undefined): Promise<void> {
+async function storePhone(phone: string): Promise<void> {
   await repositories.appSettings.patch({ phone }).catch(() => undefined);
 }

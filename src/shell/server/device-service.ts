@@ -28,6 +28,17 @@ export const deviceService = {
     return (await deviceService.getToken()) ?? registerOnce();
   },
 
+  /**
+   * Where the answer to another number's code got lost, this device may be in that account, and her backups would go
+   * there. Until she signs in again it becomes a new one.
+   */
+  async leaveUnknownAccount(): Promise<void> {
+    const row = await settings.getSettings().catch(() => null);
+    if (row?.phone !== "") return;
+    const nobody = { phone: undefined, deviceId: undefined, deviceToken: undefined };
+    await settings.patch(nobody).catch(() => undefined);
+  },
+
   fireAndForgetRegister(): void {
     void deviceService.ensureRegistered();
   },

@@ -18,6 +18,7 @@ import { startAppSyncEngine } from "@/sync/engine/app-sync";
 export async function doBackgroundWork(settings: AppSettings | null): Promise<void> {
   await rememberInstalledVersion(settings).catch(() => undefined);
   await deviceService.clearLegacyAiCredentials();
+  await deviceService.leaveUnknownAccount();
 
   deviceService.fireAndForgetRegister();
   void deviceService.backfillTeacherNameOnce();

@@ -493,6 +493,7 @@ export interface AppSettings extends BaseEntity, SyncSettings {
   teacherPlanOrderMigratedAt?: string;
   planOrderScaleMigratedAt?: string;
   look?: Look;
+  /** Of the account that this device is signed in to; "" once nobody knows which that is. */
   phone?: string;
   deviceId?: string;
   deviceToken?: string;
