@@ -1,11 +1,13 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { switchActiveClassroom } from "@/shell/classroom/active-classroom";
+import { getUnfinishedWork } from "@/shell/classroom/unfinished-work";
 import { db } from "@/store/core/db";
 import { createBaseEntity, isLive } from "@/store/core/ids";
 import type { Attendance, Student } from "@/store/core/records";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
+import { setPageVisible } from "@/testing/fake-browser";
 import { loadAnew } from "@/testing/load-anew";
 import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
 import { until } from "@/testing/until";
@@ -144,6 +146,30 @@ test("a day shows as another tab has saved it, also if that one ended before its
   for (const student of students) table.add({ ...createBaseEntity(), ...rowOf(student), status: "late" });
   tellOtherTabs();
   await expect.poll(() => shown(day, ids[0]).status).toBe("late");
+});
+
+test("a tab puts no marks back that it has read, one behind takes none away, and in front again it asks about them", async () => {
+  const { day, classroom, students, ids } = await openClassroomDay();
+  const [ali, zahra, amin] = ids;
+  const waiting = () => [...unsavedMarks.read({ classroomId: classroom.id, date: DAY }).keys()];
+  setPageVisible(false);
+  localStorage.setItem(
+    `dorvik-attendance-marks:${classroom.id} ${DAY}`,
+    JSON.stringify({ [ali]: { status: "absent" }, [zahra]: { status: "absent" } }),
+  );
+  tellOtherTabs();
+  await arrive(students[0], { status: "absent" });
+  await until(() => expect(day.getSnapshot().states.some((state) => state.existingAttendanceId)).toBe(true));
+  expect(waiting()).toEqual([ali, zahra]);
+
+  setPageVisible(true);
+  await until(() => expect(waiting()).toEqual([zahra]));
+  expect(getUnfinishedWork()).toHaveLength(1);
+  const put = vi.spyOn(Storage.prototype, "setItem");
+  onTestFinished(() => put.mockRestore());
+  await arrive(students[2], { status: "late" });
+  await until(() => expect(shown(day, amin).status).toBe("late"));
+  expect(put).not.toHaveBeenCalled();
 });
 
 test("marks taken back leave nothing to save", async () => {

@@ -1,3 +1,4 @@
+import { isPageVisible, onPageVisible } from "@/platform/visibility";
 import {
   type AbsenceDetails,
   type AttendanceRowState,
@@ -50,6 +51,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
   let rows: readonly Attendance[] | null = null;
   let isSaving = false;
   let hasSaveFailed = false;
+  let stopWatching = () => {};
 
   // Apart from each other, so that a tap doesn't read the students again.
   const roster = liveOfClassroom((id) => repositories.student.getByClassroomId(id));
@@ -60,8 +62,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
   });
   marked.subscribe(() => {
     rows = marked.getSnapshot().data ?? rows;
-    // Another device may have stored what waits here.
-    if (rows) keepUnsaved(unsaved());
+    leaveStored();
     publish();
   });
 
@@ -81,9 +82,19 @@ export function createAttendanceDay(date: string): AttendanceDay {
     );
   }
 
+  /**
+   * Another device may have stored what waits here. Only the tab that she sees takes it away: one behind hears a moment late
+   * what she marks, and would put the marks back as it knew them.
+   */
+  function leaveStored(): void {
+    if (rows && isPageVisible()) keepUnsaved(unsaved());
+  }
+
   /** Another tab has marked somebody or saved the day, and may have ended before the live queries of this one heard of it. */
-  function followOtherTab(): void {
-    void marked.refresh().then(publish);
+  async function followOtherTab(): Promise<void> {
+    await marked.refresh();
+    leaveStored();
+    publish();
   }
 
   function liveOfClassroom<Row>(read: (classroomId: string) => Promise<Row[]>) {
@@ -205,6 +216,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
       if (listeners.size === 0) {
         for (const live of [roster, marked]) void live.hydrate();
         window.addEventListener("storage", followOtherTab);
+        stopWatching = onPageVisible(followOtherTab);
       }
       listeners.add(listener);
       return () => {
@@ -212,6 +224,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
         if (listeners.size > 0) return;
         for (const live of [roster, marked]) live.release();
         window.removeEventListener("storage", followOtherTab);
+        stopWatching();
       };
     },
 

@@ -22,9 +22,11 @@ export const unsavedMarks = {
 
   write(day: Day, marks: Marks): void {
     const key = keyOf(day);
-    const isKept = marks.size
-      ? browserStorage.writeJson(key, Object.fromEntries(marks))
-      : browserStorage.remove(key);
+    const text = marks.size ? JSON.stringify(Object.fromEntries(marks)) : null;
+    // Written once more, the same marks could take the place of newer ones that this tab hasn't heard of yet.
+    const isKept =
+      text === browserStorage.read(key) ||
+      (text === null ? browserStorage.remove(key) : browserStorage.write(key, text));
     if (isKept) refused.delete(key);
     else refused.set(key, marks);
     const work = works.get(key) ?? workOf(day);
