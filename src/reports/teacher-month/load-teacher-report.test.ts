@@ -98,6 +98,21 @@ test("periods are planned on school days up to today, odd and even weeks apart",
   expect(future.activity).toEqual({ activeDays: 0, schoolDays: 0, longestStreak: 0 });
 });
 
+test("a subject whose progress has a status of a newer version counts as not measured", async () => {
+  const { classroom, subject } = await seedClass(1);
+  for (const [place, status] of ["behind", "paused"].entries()) {
+    const progress = {
+      classroomId: classroom.id,
+      subjectId: subject(place),
+      completedTopics: 3,
+      targetTopics: 4,
+    };
+    await repositories.teachingProgress.create({ ...progress, status: status as never });
+  }
+  const { teaching } = await loadTeacherReport(classroom.id, ABAN, AFTERWARDS);
+  expect(teaching.subjects.map(({ pacing }) => pacing?.status)).toEqual(["behind", undefined]);
+});
+
 test("who comes late is there, a day's rate is rounded before it counts as low, and who has left the class is not counted", async () => {
   const { classroom, students, at } = await seedClass(27);
   const absent = (count: number) => students.slice(0, count).map(({ id }) => id);

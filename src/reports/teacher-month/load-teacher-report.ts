@@ -16,6 +16,7 @@ import { scoreHistogram, scoreOf, scoreStats } from "@/store/rules/scores";
 import { byOldestDate } from "@/store/rules/text-order";
 import { monthDataOf } from "./month-data";
 import { type MonthRecords, readMonthRecords } from "./month-records";
+import { PACING_STATUS_LABELS } from "./month-summary";
 import { periodsOn, recordedPeriods } from "./periods";
 import {
   ATTENTION_THRESHOLD,
@@ -104,9 +105,11 @@ function subjectsOf(
         recorded: recordedPeriods(records, taught),
         planned: planned && (planned.get(id) ?? 0),
         topics: new Set(taught.flatMap(({ lessonContentIds }) => lessonContentIds)).size,
-        pacing: pacing
-          ? { status: pacing.status, completed: pacing.completedTopics, target: pacing.targetTopics }
-          : null,
+        // A status that only a newer version knows can't be drawn.
+        pacing:
+          pacing && pacing.status in PACING_STATUS_LABELS
+            ? { status: pacing.status, completed: pacing.completedTopics, target: pacing.targetTopics }
+            : null,
         questions: questionsBySubject.get(id)?.length ?? 0,
         exams: examsBySubject.get(id)?.length ?? 0,
       };
