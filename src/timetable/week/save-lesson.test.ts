@@ -11,6 +11,7 @@ freshDatabase();
 
 const MATH = "subj_g7_2";
 const ART = "subj_g7_7";
+const SCIENCE = "subj_g7_3";
 type Held = [subjectId: string, week?: "odd" | "even"][];
 interface Case {
   name: string;
@@ -79,6 +80,15 @@ test("a lesson that another tab has put in its place stays", async () => {
   ]);
   await removeLesson(lesson);
   expect(await heldBy(lesson.classroomId)).toEqual([[ART, "even"]]);
+});
+
+test("a lesson goes also where two devices have left it under those of single weeks", async () => {
+  const lesson = await storeAndOpen([[MATH], [ART, "odd"], [SCIENCE, "even"]], 0);
+  await removeLesson(lesson);
+  expect(await heldBy(lesson.classroomId)).toEqual([
+    [ART, "odd"],
+    [SCIENCE, "even"],
+  ]);
 });
 
 /** Stores the lessons of one place of the timetable and gives one of them as the page shows it. */

@@ -29,7 +29,12 @@ export function removeLesson(entry: TeacherWeekEntry, kept?: Weeks): Promise<voi
       // Since the entry was opened, another lesson may have taken its place there.
       return isLeft && held[week] === subjectId;
     });
-    if (!first) return;
+    if (!first) {
+      // Two devices may have left it there under the lessons of single weeks, which hold both of its weeks.
+      const own = rows.find(({ id }) => id === entry.scheduleId);
+      if (!kept && own?.subjectId === subjectId) await repositories.weeklySchedule.delete(own.id);
+      return;
+    }
     const weeks = second ? "every" : first;
     await applySlotEdit(classroomId, { kind: "remove", dayOfWeek, lessonOrder, weeks });
   });
