@@ -29,6 +29,7 @@ export type NoticeOutcome =
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
 
 const running = new Map<string, Promise<NoticeOutcome>>();
 
@@ -54,7 +55,9 @@ async function flushNotice(
   if (!isNoticePending(row)) return "not_pending";
   if (isWithdrawn(row)) return "withdrawn";
   if (!isPhoneBound(row)) return "waiting_phone";
-  if (now() < (row?.syncNoticeRetryAt ?? 0)) return "cooldown";
+  const rest = (row?.syncNoticeRetryAt ?? 0) - now();
+  // No wait is longer: where more is left, the clock has been put back.
+  if (rest > 0 && rest <= DAY) return "cooldown";
   if (!transport) return "not_registered";
 
   const asked = await askServer({ now }, () => transport.notice(NOTICE_VERSION));
@@ -86,8 +89,8 @@ function waitAfter(stop: SyncStop | undefined): number {
     case "phone_required":
       return 6 * HOUR;
     case "client_error":
-      return 24 * HOUR;
+      return DAY;
     default:
-      return Math.max(MINUTE, stop?.retryAfterMs ?? 0);
+      return Math.min(DAY, Math.max(MINUTE, stop?.retryAfterMs ?? 0));
   }
 }

@@ -52,6 +52,8 @@ test.each<[string, Given, string, number | undefined]>([
   expect(ask).toHaveBeenCalledOnce();
   expect((await readSettingsRow(db))?.syncNoticeRetryAt).toBe(waitMs && NOW + waitMs);
   if (waitMs) expect(await flush()).toBe("cooldown");
+  // The clock ran a year ahead.
+  if (waitMs) expect(await flushPendingNotice(db, transport, () => NOW - 365 * 24 * HOUR)).toBe("offline");
   if (outcome === "sent") expect(await flush()).toBe("not_pending");
 });
 
