@@ -250,17 +250,48 @@ test("a joining that was left half-way ends also when the office has taken a pai
   expect(await resumeIfPending(await offered())).toMatchObject({ kind: "done", created: 2, paired: 0 });
 });
 
-test("where the classroom that was to join is deleted half-way, the school's comes as a new one", async () => {
-  const own = await seedClassroom();
-  const [student] = await seedStudents(own, 1, { firstName: "زهرا", lastName: "نوری" });
-  const pair = { orgStudentId: "s1", studentRecordId: student?.id ?? "", method: "manual" } as const;
-  expect(await acceptAsMerge(await offered(), own.id, [pair])).toMatchObject({ kind: "questions" });
-  await repositories.classroom.delete(own.id);
-  school.detail = { knownPersons: [{ orgStudentId: "s1", personId: student?.personId }] };
-  expect(await resumeIfPending(await offered())).toMatchObject({ kind: "done", classroomId: "link" });
-  expect(await studentsIn("link")).toMatchObject([{ id: "s1", personId: student?.personId }, { id: "s2" }]);
-  expect(readPending("offer")).toBeNull();
-});
+test.each(["deleted", "archived"])(
+  "where the classroom that was to join is %s half-way, the school's comes as a new one, also when the network drops first",
+  async (end) => {
+    const own = await seedClassroom();
+    const [student] = await seedStudents(own, 1, { firstName: "زهرا", lastName: "نوری" });
+    const pair = { orgStudentId: "s1", studentRecordId: student?.id ?? "", method: "manual" } as const;
+    expect(await acceptAsMerge(await offered(), own.id, [pair])).toMatchObject({ kind: "questions" });
+    if (end === "deleted") await repositories.classroom.delete(own.id);
+    else await repositories.classroom.archive(own.id, "2026-10-06T04:30:00.000Z");
+    school.detail = { knownPersons: [{ orgStudentId: "s1", personId: student?.personId }] };
+
+    const accept = "POST /organization/offers/offer/accept";
+    school.server.answer(accept, () => Promise.reject(new TypeError("Failed to fetch")));
+    expect(await resumeIfPending(await offered())).toEqual({ kind: "error", error: "offline" });
+    const { offer, students } = school;
+    school.server.answer(accept, () => ({ ...offer, students, linkId: "link", classroomRecordId: "link" }));
+    expect(await resumeIfPending(await offered())).toMatchObject({ kind: "done", classroomId: "link" });
+    expect(await studentsIn("link")).toMatchObject([{ id: "s1", personId: student?.personId }, { id: "s2" }]);
+    expect(readPending("offer")).toBeNull();
+  },
+);
+
+test.each(["new", "merge"] as const)(
+  "what this device only tried (%s) leaves the timetable of a class that has come from another",
+  async (mode) => {
+    const own = await seedClassroom();
+    school.schedule = { cells: [lesson(1, "theirs")] };
+    if (mode === "new") await acceptAsNewClass(await offered(), "keep");
+    else await acceptAsMerge(await offered(), own.id, [], "keep");
+    const classroomId = mode === "new" ? "link" : own.id;
+    writePending({
+      offerId: "offer",
+      mode,
+      pairs: [],
+      scheduleMode: "replace",
+      ...(mode === "merge" && { classroomId }),
+    });
+    await resumeIfPending(await offered());
+    expect(await repositories.weeklySchedule.getByClassroomId(classroomId)).toEqual([]);
+    expect(readPending("offer")).toBeNull();
+  },
+);
 
 test("last year's class of the same children is found, and archived once the new one stands", async () => {
   const lastYear = await seedClassroom({ yearStart: 1404, name: "پارسال" });

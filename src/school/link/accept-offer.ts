@@ -1,9 +1,8 @@
 import { db } from "@/store/core/db";
 import { isLive } from "@/store/core/ids";
 import { assertTeacherWriteAllowed } from "@/store/core/write-guards";
-import { repositories } from "@/store/repositories/repositories";
 import { archivedAtOf } from "@/store/rules/classrooms";
-import { classroomSchoolLinkOf, studentSchoolLinkOf } from "@/store/rules/school-link";
+import { classroomSchoolLinkOf } from "@/store/rules/school-link";
 import { completeRoster } from "./complete-roster";
 import type { AcceptedPair } from "./match-students";
 import {
@@ -14,8 +13,7 @@ import {
   writePending,
 } from "./pending-accept";
 import type { AcceptScheduleMode } from "./schedule-plan";
-import type { AcceptedSchoolOffer, SchoolLink, SchoolOffer } from "./school-answers";
-import { isFromSchool } from "./school-moves";
+import type { AcceptedSchoolOffer, SchoolOffer } from "./school-answers";
 import { type SchoolErrorCode, schoolOfferApi } from "./school-offer-api";
 import {
   type IdentityAnswers,
@@ -112,15 +110,19 @@ export async function resumeIfPending(offer: SchoolOffer): Promise<AcceptOutcome
         orgClassroomId === offer.classroom.orgClassroomId && organizationId === offer.organizationId,
     );
   if (!link) return null;
-  if (await isOutdated(pending, link)) {
-    removePending(offer.offerId);
-    return { kind: "elsewhere" };
-  }
   const { linkId, classroomRecordId } = link;
-  const own = pending.mode === "merge" && (await db.classrooms.get(classroomRecordId));
-  if (own && (!isLive(own) || archivedAtOf(own))) {
+  const own = await db.classrooms.get(classroomRecordId);
+  const isJoined = classroomSchoolLinkOf(own)?.linkId === linkId;
+  if (own && !isJoined && (!isLive(own) || archivedAtOf(own))) {
     // The classroom that was to join is closed by now, so the school's comes as a new one.
     return acceptAsNewClass(offer, pending.scheduleMode, { persons: detail.data.knownPersons });
+  }
+  const { mode, classroomId = classroomRecordId } = pending;
+  const isOurs = mode === "new" ? !own : classroomId === classroomRecordId;
+  // All of a class is stored at once. What stands here already, or joins another classroom, is another device's doing.
+  if (isJoined || !isOurs) {
+    removePending(offer.offerId);
+    return { kind: "elsewhere" };
   }
   const complete = await completeRoster({ ...detail.data, linkId, classroomRecordId });
   if (!complete.ok) return { kind: "error", error: complete.error };
@@ -172,20 +174,6 @@ async function send(offer: SchoolOffer, pending: PendingAccept): Promise<AcceptO
     else removePending(offerId);
   }
   return error === "already_accepted" ? { kind: "elsewhere" } : { kind: "error", error };
-}
-
-/**
- * Whether another device has accepted the offer since, while this one only tried: then a classroom of hers stands for
- * the school's already.
- */
-async function isOutdated({ mode, classroomId }: PendingAccept, link: SchoolLink): Promise<boolean> {
-  if (mode === "merge") return classroomId !== undefined && classroomId !== link.classroomRecordId;
-  const linked = await repositories.classroom.getById(link.classroomRecordId);
-  if (!linked) return false;
-  // A classroom of hers that doesn't know of the school yet: the rest is still on its way from the other device.
-  if (classroomSchoolLinkOf(linked)?.linkId !== link.linkId) return true;
-  const students = await repositories.student.getByClassroomId(linked.id);
-  return students.some((student) => studentSchoolLinkOf(student) && !isFromSchool(student));
 }
 
 async function finish(
