@@ -88,7 +88,7 @@ test("with new pupils in the same grade, last year's class of the school can be 
   expect(await repositories.classroom.getById(id)).toHaveProperty("archivedAt");
 });
 
-test("until last year's relations are known nothing can be accepted; without an answer the offer still can", async () => {
+test("the button waits for the server's answer about last year's class, but not for ever", async () => {
   let refuse = () => {};
   const refusal = new Promise<void>((resolve) => {
     refuse = resolve;
@@ -116,6 +116,25 @@ test("an offer that was opened without a network learns of last year's class onc
   await expect
     .element(page.getByRole("checkbox", { name: /کلاس پارسالت «چهارم نرگس» بایگانی شود/ }))
     .toBeChecked();
+});
+
+test("an offer isn't accepted before she can see last year's class in it, also where the phone takes itself for connected", async () => {
+  const lastYear = await seedClassroom({ name: "چهارم نرگس", yearStart: 1404 });
+  const [maryam] = await seedStudents(lastYear, 1);
+  server.answer("GET /organization/offers/offer", () => Promise.reject(new TypeError("Failed to fetch")));
+  await openOffer();
+  await expect.element(button("بپذیر و کلاس را بساز")).not.toHaveAttribute("aria-busy");
+  await button("بپذیر و کلاس را بساز").click();
+  await expect.element(page.getByText("اینترنت در دسترس نیست؛ وصل شو و دوباره بزن")).toBeVisible();
+
+  const knownPersons = [{ orgStudentId: "s1", personId: maryam?.personId }];
+  server.answer("GET /organization/offers/offer", () => ({ ...OFFER, students: STUDENTS, knownPersons }));
+  await button("بپذیر و کلاس را بساز").click();
+  await expect.element(page.getByRole("checkbox", { name: /کلاس پارسالت «چهارم نرگس»/ })).toBeChecked();
+  await button("بپذیر و کلاس را بساز").click();
+  await expect.element(page.getByText("کلاس از طرف «دبستان بهار» آماده است")).toBeVisible();
+  const students = await repositories.student.getByClassroomId("org-class");
+  expect(students.find(({ id }) => id === "s1")?.personId).toBe(maryam?.personId);
 });
 
 test("she joins the offer to her own class, decides what differs, and keeps her rows", async () => {

@@ -65,7 +65,7 @@ export function SchoolAcceptSheet({ offer, resumeWith, onClose }: SchoolAcceptSh
   const [archives, setArchives] = useState(true);
   const [scheduleMode, setScheduleMode] = useState(DEFAULT_ACCEPT_MODE);
   const { classrooms } = useActiveClassroom();
-  const { detail, relations, subjects, isLoading } = useOfferDetail(offer);
+  const { detail, relations, subjects, isLoading, ask } = useOfferDetail(offer);
   const { isBusy, error, run } = useWrite();
   const provisional = useMemo(() => provisionalClassroom(offer), [offer]);
 
@@ -74,9 +74,10 @@ export function SchoolAcceptSheet({ offer, resumeWith, onClose }: SchoolAcceptSh
   const knownPersons = detail?.knownPersons ?? [];
   const archiveClassroomId = archives ? predecessor?.id : undefined;
 
-  function accept(action: () => Promise<AcceptOutcome>) {
+  function accept(action: () => Promise<AcceptOutcome | undefined>) {
     return run(async () => {
       const outcome = await action();
+      if (!outcome) return;
       if (outcome.kind === "error") throw new SchoolRefusal(outcome.error);
       await schoolOffersStore.refresh(true);
       if (outcome.kind === "questions") setStep({ name: "questions", asked: outcome });
@@ -86,6 +87,14 @@ export function SchoolAcceptSheet({ offer, resumeWith, onClose }: SchoolAcceptSh
         setStep({ name: "done", outcome });
       }
     }, explain);
+  }
+
+  /** Accepted unseen, the class would be cut off from last year's. */
+  function askFirst() {
+    return accept(async () => {
+      const error = await ask();
+      return error && (error === "already_accepted" ? { kind: "elsewhere" } : { kind: "error", error });
+    });
   }
 
   function acceptNew() {
@@ -152,7 +161,8 @@ export function SchoolAcceptSheet({ offer, resumeWith, onClose }: SchoolAcceptSh
             error={error}
             onLater={onClose}
             onContinue={() => {
-              if (successor) void showMatch(successor);
+              if (!detail) void askFirst();
+              else if (successor) void showMatch(successor);
               else if (choice === "new") void acceptNew();
               else setStep({ name: "pick" });
             }}

@@ -1,9 +1,9 @@
-import { useEffect, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import { useOnlineStatus } from "@/shell/use-online-status";
 import { repositories } from "@/store/repositories/repositories";
 import { lastYearsClassOf, type NewYearRelations, newYearRelations } from "../../link/new-year-relations";
 import type { SchoolOffer, SchoolOfferDetail } from "../../link/school-answers";
-import { schoolOfferApi } from "../../link/school-offer-api";
+import { type SchoolErrorCode, schoolOfferApi } from "../../link/school-offer-api";
 
 interface OfferDetail {
   detail: SchoolOfferDetail | undefined;
@@ -21,22 +21,27 @@ const NOTHING: OfferDetail = {
   isLoading: true,
 };
 
-/** What is asked for when an offer opens, and with every return of the network. An offer can be accepted without it. */
-export function useOfferDetail(offer: SchoolOffer): OfferDetail {
+/** What is asked for when an offer opens, and with every return of the network. `ask` does it at once, and gives the code when it has failed. */
+export function useOfferDetail(
+  offer: SchoolOffer,
+): OfferDetail & { ask: () => Promise<SchoolErrorCode | undefined> } {
   const [state, setState] = useState(NOTHING);
   const isOnline = useOnlineStatus();
+  const ask = useCallback(async () => {
+    const result = await schoolOfferApi.detail(offer.offerId);
+    if (!result.ok) return result.error;
+    const detail = result.data;
+    const { successor, predecessor } = await newYearRelations(offer, detail.knownPersons);
+    const relations = { successor, predecessor: predecessor ?? (await lastYearsClassOf(offer)) };
+    setState((known) => ({ ...known, detail, relations }));
+    return undefined;
+  }, [offer]);
+
   useEffect(() => {
     let isOpen = true;
     const add = (fields: Partial<OfferDetail>) => isOpen && setState((known) => ({ ...known, ...fields }));
-    async function load() {
-      const result = await schoolOfferApi.detail(offer.offerId);
-      if (!result.ok) return;
-      add({ detail: result.data });
-      const { successor, predecessor } = await newYearRelations(offer, result.data.knownPersons);
-      add({ relations: { successor, predecessor: predecessor ?? (await lastYearsClassOf(offer)) } });
-    }
     add({ isLoading: isOnline });
-    load()
+    ask()
       .catch(() => undefined)
       .finally(() => add({ isLoading: false }));
     subjectNamesOf(offer).then(
@@ -46,8 +51,8 @@ export function useOfferDetail(offer: SchoolOffer): OfferDetail {
     return () => {
       isOpen = false;
     };
-  }, [offer, isOnline]);
-  return state;
+  }, [offer, isOnline, ask]);
+  return { ...state, ask };
 }
 
 async function subjectNamesOf({ kind, subjectIds }: SchoolOffer): Promise<string[]> {
