@@ -44,11 +44,11 @@ export function getSharesState(): SharesState {
 export const subscribeShares = listeners.add;
 
 /** Loads what the schools may see, then sends the choices that wait. Gives the code when the loading has failed. */
-export const refreshShares = shareRunning(async (): Promise<SchoolErrorCode | undefined> => {
-  const error = await loadShares();
-  if (!error) await sendPending();
+export async function refreshShares(): Promise<SchoolErrorCode | undefined> {
+  const error = await loadTogether();
+  if (!error) await sendTogether();
   return error;
-});
+}
 
 /** Never rejects. */
 export async function flushPendingShares(): Promise<void> {
@@ -95,6 +95,10 @@ async function loadShares(): Promise<SchoolErrorCode | undefined> {
   });
   return undefined;
 }
+
+/** Each on its own: whoever asks while choices are being sent gets a new list. */
+const loadTogether = shareRunning(loadShares);
+const sendTogether = shareRunning(sendPending);
 
 async function sendPending(): Promise<void> {
   await inTurn(async () =>

@@ -73,9 +73,11 @@ test("what she has withdrawn on another device isn't given again with her next c
   stored = { aggregate: true, detail: true, categories: { ...ALL, notes: false } };
   setPageVisible(true);
   await expect.element(toggle(SHARE_TEXT.notesLabel)).not.toBeChecked();
+  // She may also tap before the answer is there.
+  stored = { aggregate: false, detail: true, categories: { ...ALL, notes: false } };
   await toggle(SHARE_TEXT.meetingsLabel).click();
   await expect.element(status).toHaveTextContent(SHARE_TEXT.revoked);
-  expect(stored.categories).toEqual({ ...ALL, meetings: false, notes: false });
+  expect(stored).toMatchObject({ aggregate: false, categories: { ...ALL, meetings: false, notes: false } });
 });
 
 test("without a network the choice waits, and an earlier permission is said to hold until then", async () => {

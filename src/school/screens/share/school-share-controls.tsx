@@ -4,7 +4,7 @@ import { cn } from "@/shell/controls/cn";
 import { Notice } from "@/shell/controls/notice";
 import { NO_CATEGORIES, type ShareCategory, type ShareScope } from "../../link/school-offer-api";
 import { SHARE_TEXT, schoolErrorText } from "../../link/school-texts";
-import { categoryOn, chooseShare } from "../../link/shares";
+import { categoryOn, chooseShare, getSharesState, refreshShares } from "../../link/shares";
 import { ShareToggleRow } from "./share-toggle-row";
 import { isEarlierInForce, requestFor, type ShownScope, shownScopeOf, withdrawsFrom } from "./shown-scope";
 import { useShareState } from "./use-share-state";
@@ -16,10 +16,13 @@ export function SchoolShareControls({ linkId }: { linkId: string }) {
   const [result, setResult] = useState<{ isError: boolean; text: string }>();
   const shown = shownScopeOf(shares, linkId);
 
-  async function choose(before: ShownScope, next: ShareScope) {
-    const request = requestFor(next);
+  async function choose(seen: ShownScope, change: ScopeChange) {
     setBusy(true);
     setResult(undefined);
+    // All switches are sent together: the others as they stand now, or what she has withdrawn elsewhere is given again.
+    await refreshShares();
+    const before = shownScopeOf(getSharesState(), linkId) ?? seen;
+    const request = requestFor(change(before));
     const outcome = await chooseShare(linkId, request);
     setBusy(false);
     if (outcome.kind === "error") setResult({ isError: true, text: schoolErrorText(outcome.error) });
@@ -34,7 +37,7 @@ export function SchoolShareControls({ linkId }: { linkId: string }) {
     <section className="grid gap-4">
       <h3 className="font-bold text-lg">{SHARE_TEXT.title}</h3>
       {shown ? (
-        <Switches shown={shown} busy={isBusy} onChange={(next) => void choose(shown, next)} />
+        <Switches shown={shown} busy={isBusy} onChange={(change) => void choose(shown, change)} />
       ) : error ? (
         <Notice tone="destructive" role="alert">
           {schoolErrorText(error)}
@@ -65,10 +68,12 @@ export function SchoolShareControls({ linkId }: { linkId: string }) {
   );
 }
 
+type ScopeChange = (scope: ShareScope) => ShareScope;
+
 interface SwitchesProps {
   shown: ShownScope;
   busy: boolean;
-  onChange: (next: ShareScope) => void;
+  onChange: (change: ScopeChange) => void;
 }
 
 function Switches({ shown, busy, onChange }: SwitchesProps) {
@@ -82,7 +87,10 @@ function Switches({ shown, busy, onChange }: SwitchesProps) {
       checked={categoryOn(shown, key)}
       busy={busy || !detail}
       onChange={(on) =>
-        onChange({ aggregate, detail, categories: { ...NO_CATEGORIES, ...categories, [key]: on } })
+        onChange((scope) => ({
+          ...scope,
+          categories: { ...NO_CATEGORIES, ...scope.categories, [key]: on },
+        }))
       }
     />
   );
@@ -94,14 +102,14 @@ function Switches({ shown, busy, onChange }: SwitchesProps) {
         body={SHARE_TEXT.aggregate}
         checked={aggregate}
         busy={busy}
-        onChange={(on) => onChange({ ...shown, aggregate: on })}
+        onChange={(on) => onChange((scope) => ({ ...scope, aggregate: on }))}
       />
       <ShareToggleRow
         label={SHARE_TEXT.detailLabel}
         body={SHARE_TEXT.detail}
         checked={detail}
         busy={busy}
-        onChange={(on) => onChange({ ...shown, detail: on })}
+        onChange={(on) => onChange((scope) => ({ ...scope, detail: on }))}
       />
       {categories && (
         <div className={cn("grid gap-3", !detail && "text-muted-foreground")}>
