@@ -55,7 +55,7 @@ export async function readScheduleCards(): Promise<ScheduleCard[]> {
   });
 }
 
-/** Forgets the moves that can't be made any more. Those into an archived classroom wait for its return. */
+/** Forgets the moves that can't be made any more. Those into a classroom that is archived or cut off from its school wait. */
 export async function readMoveCards(): Promise<MoveCard[]> {
   const cards: MoveCard[] = [];
   const gone: SchoolMove[] = [];
@@ -63,7 +63,7 @@ export async function readMoveCards(): Promise<MoveCard[]> {
     const open = await openMove(move);
     const from = open && (await db.classrooms.get(open.student.classroomId));
     if (!from) gone.push(move);
-    else if (!archivedAtOf(open.target)) {
+    else if (open.isLinked && !archivedAtOf(open.target)) {
       const studentName = fullNameOf(open.student).trim();
       cards.push({ move, studentName, fromClassName: from.name, toClassName: open.target.name });
     }
@@ -76,7 +76,7 @@ export async function readMoveCards(): Promise<MoveCard[]> {
 export async function addMovedStudent(move: SchoolMove): Promise<boolean> {
   const created = await db.transaction("rw", db.classrooms, db.students, async () => {
     const open = await openMove(move);
-    if (!open) return false;
+    if (!open?.isLinked) return false;
     const { student, target } = open;
     const { organizationId, orgStudentId } = move;
     const { fromSchool, schoolContact } = studentSchoolLinkOf(student) ?? {};
@@ -107,11 +107,13 @@ export async function addMovedStudent(move: SchoolMove): Promise<boolean> {
 }
 
 /** The student as the school has her now. A row that the teacher has deleted in the old classroom still says who she is. */
-async function openMove(move: SchoolMove): Promise<{ student: Student; target: Classroom } | undefined> {
+async function openMove(
+  move: SchoolMove,
+): Promise<{ student: Student; target: Classroom; isLinked: boolean } | undefined> {
   const { organizationId, orgStudentId, fromStudentId, toClassroomId, linkId, latest } = move;
   const target = await repositories.classroom.getById(toClassroomId);
   const link = classroomSchoolLinkOf(target);
-  if (!target || !isSchoolLinkActive(link) || link?.organizationId !== organizationId) return undefined;
+  if (!target || link?.organizationId !== organizationId) return undefined;
   // The classroom has joined another class of the school since.
   if (linkId && linkId !== link.linkId) return undefined;
   const student = await db.students.get(fromStudentId);
@@ -123,5 +125,5 @@ async function openMove(move: SchoolMove): Promise<{ student: Student; target: C
   });
   if (isThere) return undefined;
   const followed = latest && followStudent(student, latest.change, latest.sealsSchoolFile).row;
-  return { student: followed ?? student, target };
+  return { student: followed ?? student, target, isLinked: isSchoolLinkActive(link) };
 }

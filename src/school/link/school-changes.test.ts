@@ -232,7 +232,7 @@ test("a student moved between two of her classes waits on a card, also once she 
   expect([await readMoveCards(), await addMovedStudent(left.move)]).toEqual([[], false]);
 });
 
-test("a move waits while its class is archived, and goes once the class joins another one of the school", async () => {
+test("a move waits while its class is archived or cut off, and goes once the class joins another one of the school", async () => {
   const { id } = await linkedClassroom("other");
   school.links.push({ linkId: "other" });
   school.change({ id: "s1", payload: ZAHRA });
@@ -240,6 +240,14 @@ test("a move waits while its class is archived, and goes once the class joins an
   await repositories.classroom.archive(id, "2026-10-06T04:30:00.000Z");
   expect(await readMoveCards()).toEqual([]);
   await repositories.classroom.unarchive(id);
+  expect(await readMoveCards()).toHaveLength(1);
+
+  // The office has left her out of one list.
+  const links = school.links.splice(0);
+  await run();
+  expect(await readMoveCards()).toEqual([]);
+  school.links.push(...links);
+  await run();
   expect(await readMoveCards()).toHaveLength(1);
   await db.classrooms.update(id, { "schoolLink.linkId": "another" });
   expect(await readMoveCards()).toEqual([]);
