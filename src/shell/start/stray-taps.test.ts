@@ -28,9 +28,8 @@ test("an Enter key that is held down asks, and answers nothing", async () => {
   ignoreHeldKey();
   const pressed: string[] = [];
   const [question, answer] = ["question", "answer"].map((name) => {
-    const button = document.createElement("button");
+    const button = add("button");
     button.addEventListener("click", () => pressed.push(name));
-    document.body.append(button);
     return button;
   });
   question?.addEventListener("click", () => answer?.focus());
@@ -40,6 +39,27 @@ test("an Enter key that is held down asks, and answers nothing", async () => {
   await userEvent.keyboard("{Enter}");
   expect(pressed).toEqual(["question", "answer"]);
 });
+
+test("held down it is heard once by a field, and breaks lines only in the text in which it went down", async () => {
+  ignoreHeldKey();
+  const [edit, text, field] = [add("button"), add("textarea"), add("input")];
+  edit.addEventListener("click", () => text.focus());
+  edit.focus();
+  await userEvent.keyboard("{Enter>5/}");
+  expect(text.value).toBe("");
+  await userEvent.keyboard("{Enter>5/}");
+  expect(text.value).toBe("\n".repeat(5));
+
+  let heard = 0;
+  field.addEventListener("keydown", () => heard++);
+  field.focus();
+  await userEvent.keyboard("{Enter>5/}");
+  expect(heard).toBe(1);
+});
+
+function add<Name extends "button" | "input" | "textarea">(name: Name): HTMLElementTagNameMap[Name] {
+  return document.body.appendChild(document.createElement(name));
+}
 
 function tap(target: Element, pointerType: string, x: number, time: number) {
   const place = { bubbles: true, cancelable: true, clientX: x, clientY: 100 };

@@ -42,11 +42,19 @@ export function ignoreStrayTaps(): void {
   window.addEventListener("click", click, { capture: true });
 }
 
-/** An Enter key that is held down presses once. The browser would go on, also on the answer to a question that has just come. */
+/**
+ * An Enter key that is held down presses once. The browser would go on, also on the answer to a question that has just come.
+ * Only in the text in which it went down does it go on, with new lines.
+ */
 export function ignoreHeldKey(): void {
+  let start: EventTarget | null = null;
   function hear(event: KeyboardEvent) {
-    const isButton = event.target instanceof Element && event.target.matches("a, button, summary");
-    if (event.key === "Enter" && event.repeat && isButton) event.preventDefault();
+    if (event.key !== "Enter") return;
+    if (!event.repeat) start = event.target;
+    else if (event.target !== start || !(start instanceof HTMLTextAreaElement)) {
+      event.preventDefault();
+      event.stopPropagation();
+    }
   }
   window.addEventListener("keydown", hear, { capture: true });
 }
