@@ -246,7 +246,8 @@ function ReasonEditRow({ reason, onSave, onCancel, onDelete }: ReasonEditRowProp
           انصراف
         </Button>
         {isDeleteAsked ? (
-          <Button variant="destructive" onClick={onDelete}>
+          // Another button than the one that asked: the second of two quick taps answers nothing.
+          <Button key="answer" variant="destructive" onClick={onDelete}>
             حذف شود
           </Button>
         ) : (

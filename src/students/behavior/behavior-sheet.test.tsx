@@ -139,3 +139,13 @@ test("a new reason leaves those alone that are added elsewhere while the list is
   await expect.element(button("ویرایش: کمک در کتابخانه")).toBeVisible();
   expect((await behaviorReasonStore.load("elementary")).positive).toHaveLength(positive.length + 2);
 });
+
+test("the button that deletes a reason is another one than asked, so the second of two quick taps doesn't count", async () => {
+  render(<BehaviorSheet open onClose={() => {}} />);
+  await button("افزودن دلیل").click();
+  await button("ویرایش: رعایت ادب").click();
+  const question = button("حذف: رعایت ادب").element();
+  await button("حذف: رعایت ادب").click();
+  await expect.element(button("حذف شود")).toBeVisible();
+  expect(question.isConnected).toBe(false);
+});
