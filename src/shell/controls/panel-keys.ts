@@ -4,9 +4,11 @@ import { markRoot } from "./root-marks";
 const STOPS =
   'a[href], :is(button, input, select, textarea):not(:disabled), summary, iframe, :is(audio, video)[controls], [tabindex="0"]';
 
-/** Open panels stand in the page in the order in which they opened: the last one lies on top. */
+/** Open panels stand in the page in the order in which they opened: the last one lies on top. One that leaves the page usable is none. */
 export function topPanel(): Element | undefined {
-  return [...document.querySelectorAll('[role="dialog"]:not([data-state="closed"])')].at(-1);
+  return [
+    ...document.querySelectorAll('[role="dialog"]:not([data-state="closed"], [aria-modal="false"])'),
+  ].at(-1);
 }
 
 export function isTopPanel(panel: Element): boolean {

@@ -1,10 +1,13 @@
 import { useState } from "react";
 import { expect, test } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
+import { UpdateCard } from "@/shell/update/update-card";
 import { render } from "@/testing/render";
 import { Button } from "./button";
+import { ChoiceDialog } from "./choice-dialog";
 import { ErrorBanner } from "./error-banner";
 import { ActionError } from "./field";
+import { SaveBar } from "./save-bar";
 
 function LongPage({ news }: { news?: string }) {
   const [isRefused, setRefused] = useState(false);
@@ -15,8 +18,10 @@ function LongPage({ news }: { news?: string }) {
       <div className="h-[200vh]" />
       {isRefused && <ActionError>نام خالی است</ActionError>}
       <div className="h-[200vh]" />
-      <input aria-label="نام" />
+      <textarea aria-label="نام" />
+      <input type="file" aria-label="فایل" hidden onChange={() => setRefused(true)} />
       <Button onClick={() => setRefused(true)}>ذخیره</Button>
+      <Button onClick={() => document.querySelector<HTMLElement>("[type=file]")?.click()}>انتخاب فایل</Button>
       <Button>پیشنهاد</Button>
     </>
   );
@@ -31,11 +36,51 @@ test("a refused press shows why, at the first of several sentences", async () =>
   await expect.element(page.getByText("نام خالی است")).not.toBeInViewport();
 });
 
-test("a sentence that comes by itself leaves the page where it is", async () => {
+test("so does a refused file, also while a newer version is offered", async () => {
+  const { container } = render(
+    <>
+      <LongPage />
+      <UpdateCard title="دورویک تازه شد!" text="نسخه‌ی تازه آماده است" onLater={() => {}}>
+        {undefined}
+      </UpdateCard>
+    </>,
+  );
+  await press("انتخاب فایل");
+  const picker = container.querySelector("[type=file]");
+  if (picker) await userEvent.upload(picker, new File(["?"], "list.csv"));
+  await expect.element(page.getByText("ذخیره نشد")).toBeInViewport();
+});
+
+test("a sentence that comes by itself leaves the page where it is, also while she writes lines", async () => {
   const { rerender } = render(<LongPage />);
   await press("پیشنهاد");
   await page.getByRole("textbox").click();
+  await userEvent.keyboard("{Enter}");
   rerender(<LongPage news="اتصال قطع شد" />);
   await expect.element(page.getByRole("alert")).not.toBeInViewport();
   await expect.element(page.getByRole("textbox")).toBeInViewport();
+});
+
+function Question() {
+  const [step, setStep] = useState<"page" | "question" | "refused">("page");
+  return (
+    <div className="page">
+      <div className="h-[200vh]" />
+      <Button onClick={() => setStep("question")}>حذف</Button>
+      <div className="h-[200vh]" />
+      <SaveBar>{step === "refused" && <ErrorBanner>حذف نشد</ErrorBanner>}</SaveBar>
+      <ChoiceDialog open={step === "question"} title="حذف شود؟" message="" onCancel={() => {}}>
+        <Button onClick={() => setStep("refused")}>بله</Button>
+      </ChoiceDialog>
+    </div>
+  );
+}
+
+test("a sentence in sight moves nothing, though the question that she has answered still fades above it", async () => {
+  render(<Question />);
+  await press("حذف");
+  const place = scrollY;
+  await press("بله");
+  await expect.element(page.getByText("حذف نشد")).toBeInViewport();
+  expect(scrollY).toBe(place);
 });

@@ -4,9 +4,11 @@ import { topPanel } from "./panel-keys";
 let isAwaited = false;
 
 function hear(event: MouseEvent | KeyboardEvent) {
-  const { type, target } = event;
-  if ("key" in event) isAwaited = event.key === "Enter";
-  else isAwaited = type === "click" && target instanceof Element && target.closest("button") !== null;
+  const { type, target, isTrusted } = event;
+  // A script's own click is none of hers: a button that asks for a file presses the field behind it.
+  if (!isTrusted || !(target instanceof Element)) return;
+  if ("key" in event) isAwaited = event.key === "Enter" && !target.matches("textarea");
+  else isAwaited = type === "click" && target.closest("button") !== null;
 }
 for (const type of ["pointerdown", "keydown", "click"] as const) {
   addEventListener(type, hear, { capture: true });
@@ -36,8 +38,11 @@ function show(sentence: Element) {
   const view = window.visualViewport;
   // The keyboard may lie over the page, and is no element of it.
   const isUnderKeyboard = view !== null && bottom > view.offsetTop + view.height;
-  const isCovered = [top + 1, bottom - 1].some(
-    (y) => !sentence.contains(document.elementFromPoint(left + width / 2, y)),
-  );
+  const isCovered = [top + 1, bottom - 1].some((y) => {
+    const layers = document.elementsFromPoint(left + width / 2, y);
+    // The question that she has just answered is still fading.
+    const upper = layers.find((layer) => !layer.closest("[data-state=closed]"));
+    return !upper || !sentence.contains(upper);
+  });
   if (isUnderKeyboard || isCovered) sentence.scrollIntoView({ block: "center" });
 }

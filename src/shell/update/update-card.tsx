@@ -19,6 +19,7 @@ export function UpdateCard({ title, text, onLater, children }: UpdateCardProps) 
     <div
       ref={setCard}
       role="dialog"
+      aria-modal={false}
       aria-label="نسخه‌ی تازه‌ی دورویک معلم"
       className="fixed inset-x-4 bottom-[calc(86px+env(safe-area-inset-bottom))] z-56 mx-auto grid max-h-[70vh] max-w-md gap-3 overflow-y-auto rounded-lg border border-line bg-sheet p-4 shadow-sheet lg:bottom-6"
     >
