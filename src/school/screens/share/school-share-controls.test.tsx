@@ -90,3 +90,17 @@ test("without a network the choice waits, and an earlier permission is said to h
   await expect.element(page.getByText("آمار: روشن · ریز: خاموش · در انتظار اتصال")).toBeVisible();
   expect(stored.detail).toBe(true);
 });
+
+test("why a choice was refused comes into sight", async () => {
+  stored = { aggregate: true, detail: true, categories: ALL };
+  render(
+    <div className="page">
+      <SchoolShareControls linkId="link" />
+      <div className="h-[200vh]" />
+    </div>,
+  );
+  server.refuse("POST /organization/shares/link", 429, { code: "rate_limited" });
+  await expect.element(toggle(SHARE_TEXT.aggregateLabel)).toBeChecked();
+  await toggle(SHARE_TEXT.aggregateLabel).click();
+  await expect.element(page.getByText("درخواست‌ها زیاد شد؛ کمی بعد دوباره بزن")).toBeInViewport();
+});

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { Spinner } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
 import { Notice } from "@/shell/controls/notice";
+import { showRefusal } from "@/shell/controls/show-refusal";
 import { NO_CATEGORIES, type ShareCategory, type ShareScope } from "../../link/school-offer-api";
 import { SHARE_TEXT, schoolErrorText } from "../../link/school-texts";
 import { categoryOn, chooseShare, getSharesState, refreshShares } from "../../link/shares";
@@ -57,7 +58,10 @@ export function SchoolShareControls({ linkId }: { linkId: string }) {
             در حال ثبت
           </span>
         ) : result ? (
-          <span className={result.isError ? "text-destructive-foreground" : "text-success-foreground"}>
+          <span
+            ref={result.isError ? showRefusal : undefined}
+            className={result.isError ? "text-destructive-foreground" : "text-success-foreground"}
+          >
             {result.text}
           </span>
         ) : (
