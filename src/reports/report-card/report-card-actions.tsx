@@ -4,6 +4,7 @@ import { Button } from "@/shell/controls/button";
 import { ListRow } from "@/shell/controls/list-row";
 import { Notice } from "@/shell/controls/notice";
 import { SectionHeading } from "@/shell/controls/section-heading";
+import { showRefusal } from "@/shell/controls/show-refusal";
 import type { OutputMode } from "@/shell/output/deliver-output-file";
 import type { BinaryOutputFile } from "@/shell/output/output-file";
 import { blobToBase64 } from "@/shell/print/blob-to-base64";
@@ -166,7 +167,7 @@ export function FileOutcome({ isBusy, error, outcome }: ActionsProps["action"]) 
   return (
     <output className="contents">
       {error ? (
-        <Notice tone="destructive" icon={CircleAlert}>
+        <Notice ref={showRefusal} tone="destructive" icon={CircleAlert}>
           {error}
         </Notice>
       ) : (

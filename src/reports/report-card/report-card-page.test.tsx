@@ -168,3 +168,17 @@ test("a class without students, a class without subjects and a failed read each 
   rerender(<ReportCardPage key="failure" />);
   await expect.element(page.getByRole("alert")).toHaveTextContent("خطا در بارگذاری اطلاعات");
 });
+
+test("far down the class she sees why a student's file wasn't made", async () => {
+  const files = vi.spyOn(URL, "createObjectURL").mockImplementation(() => {
+    throw new Error("The disk is full.");
+  });
+  const { students } = await seedClass(5, 30);
+  render(<ReportCardPage />);
+  await page
+    .getByRole("button", { name: /^PDF کارنامه‌ی/ })
+    .nth(students.length - 1)
+    .click();
+  await expect.element(page.getByText("تحویل فایل ناموفق ماند؛ دوباره تلاش کن.").first()).toBeInViewport();
+  files.mockRestore();
+});

@@ -2,6 +2,7 @@ import { Download, FileText, ImageIcon, Share2 } from "lucide-react";
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
 import { cn } from "@/shell/controls/cn";
+import { showRefusal } from "@/shell/controls/show-refusal";
 import type { MonthReportFormat } from "./month-report-file";
 import { MonthReportSection } from "./month-report-section";
 import type { TeacherMonthReport } from "./teacher-month-report";
@@ -75,7 +76,7 @@ export function TeacherMonthExportSection({
           message.isError ? "text-destructive-foreground" : "text-success-foreground",
         )}
       >
-        {message.text}
+        {message.text && <span ref={message.isError ? showRefusal : undefined}>{message.text}</span>}
       </p>
     </MonthReportSection>
   );

@@ -4,6 +4,7 @@ import { Button, Spinner } from "@/shell/controls/button";
 import { ListRow } from "@/shell/controls/list-row";
 import { Notice } from "@/shell/controls/notice";
 import { SettingsSection } from "@/shell/controls/settings-section";
+import { showRefusal } from "@/shell/controls/show-refusal";
 import { deletedAccountText } from "../engine/sync-state-texts";
 import { useSyncPanelData } from "../engine/use-sync-panel-data";
 import { useSyncStatus } from "../engine/use-sync-status";
@@ -112,6 +113,7 @@ export function CloudBackupSection() {
       </p>
       {message && (
         <Notice
+          ref={message.isGood ? undefined : showRefusal}
           tone={message.isGood ? "success" : "destructive"}
           role={message.isGood ? "status" : "alert"}
           icon={message.isGood ? Check : CircleAlert}

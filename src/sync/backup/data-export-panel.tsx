@@ -1,6 +1,7 @@
 import { Download, FileText, Share2 } from "lucide-react";
 import { useState } from "react";
 import { Button } from "@/shell/controls/button";
+import { showRefusal } from "@/shell/controls/show-refusal";
 import type { OutputMode } from "@/shell/output/deliver-output-file";
 import { saveResultMessage, shareResultMessage } from "@/shell/output/output-messages";
 import { EXPORT_OPTIONS, type ExportKind, exportResultText } from "./account-data-texts";
@@ -14,16 +15,16 @@ const MODES = [
 /** The files that a teacher can take out at any time, also when nothing can be recorded. */
 export function DataExportPanel() {
   const [running, setRunning] = useState<{ kind: ExportKind; mode: OutputMode }>();
-  const [message, setMessage] = useState("");
+  const [message, setMessage] = useState<{ text: string; isError: boolean }>();
 
   async function start(kind: ExportKind, mode: OutputMode) {
     setRunning({ kind, mode });
-    setMessage("");
+    setMessage(undefined);
     const { result, location } = await exportData(kind, mode);
     setRunning(undefined);
-    setMessage(
-      exportResultText(result) ?? (saveResultMessage(result, location) || shareResultMessage(result)),
-    );
+    const text =
+      exportResultText(result) ?? (saveResultMessage(result, location) || shareResultMessage(result));
+    setMessage({ text, isError: result === "error" });
   }
 
   return (
@@ -62,7 +63,7 @@ export function DataExportPanel() {
         ))}
       </ul>
       <p role="status" className="text-center text-muted-foreground text-sm empty:hidden">
-        {message}
+        {message && <span ref={message.isError ? showRefusal : undefined}>{message.text}</span>}
       </p>
     </div>
   );
