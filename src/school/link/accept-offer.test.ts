@@ -304,8 +304,15 @@ test("last year's class of the same children is found, and archived once the new
     predecessor: { id: lastYear.id },
   });
   await seedStudents(other, 1, { personId: "p2" });
-  for (const personId of ["p1", "p3"]) await seedStudents(carried, 1, { personId });
+  const [first] = await seedStudents(carried, 1, { personId: "p1" });
+  await seedStudents(carried, 1, { personId: "p3" });
   expect(await newYearRelations(await offered(), persons)).toMatchObject({ successor: { id: carried.id } });
+  // A row that wasn't synchronised when she joined the school is all that the server knows.
+  const byRow = [{ orgStudentId: "s1", person: first?.id ?? "" }];
+  expect(await newYearRelations(await offered(), byRow)).toMatchObject({
+    successor: { id: carried.id },
+    predecessor: { id: lastYear.id },
+  });
 
   await adoptActiveClassroom(lastYear.id);
   await acceptAsNewClass(await offered(), "add", { persons, archiveClassroomId: lastYear.id });

@@ -7,6 +7,7 @@ import { personIdOf } from "@/store/rules/student-identity";
 import { mergeCandidates } from "./match-students";
 import type { KnownPerson } from "./pending-accept";
 import type { SchoolOffer } from "./school-answers";
+import { personKnownAs } from "./school-students";
 
 export interface NewYearRelations {
   /** The classroom into which the teacher has carried these students herself. */
@@ -19,7 +20,7 @@ export async function newYearRelations(
   { classroom: { startYear } }: SchoolOffer,
   knownPersons: readonly KnownPerson[],
 ): Promise<NewYearRelations> {
-  const persons = new Set(knownPersons.map(({ person }) => person));
+  const persons = new Set(await Promise.all(knownPersons.map(({ person }) => personKnownAs(person))));
   if (!persons.size || startYear === null) return { successor: null, predecessor: null };
   const classrooms = currentClassroomsOf(await repositories.classroom.getAll());
 

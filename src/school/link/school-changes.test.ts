@@ -106,6 +106,14 @@ test("the school corrects what is its own, and leaves what she has typed", async
   expect((await student("s2"))?.schoolLink).not.toHaveProperty("departed");
 });
 
+test("a student whom the server knows only by last year's row stays the same person as in all years", async () => {
+  const lastYear = await seedClassroom({ yearStart: 1404 });
+  const [row] = await seedStudents(lastYear, 1, { personId: "first-year" });
+  school.change({ id: "s3", payload: { firstName: "تازه", lastName: "وارد", personId: row?.id } });
+  await run();
+  expect((await student("s3"))?.personId).toBe("first-year");
+});
+
 test("of several changes of one student in a page each counts, in order", async () => {
   school.change(
     { id: "s1", payload: { ...ZAHRA, lastName: "محمدی" } },

@@ -68,9 +68,10 @@ export async function addSchoolStudent(
     elsewhere || (!stored && deletedFrom.length)
       ? movedStudentId({ orgStudentId: student.id, toClassroomId: classroomId })
       : student.id;
+  const known = place.personId && (await personKnownAs(place.personId));
   const { student: row, created } = await repositories.student.createFromSchool(
     id,
-    studentDtoFromSchool(student, classroomId, place.personId ?? personIdOf(elsewhere) ?? student.id),
+    studentDtoFromSchool(student, classroomId, known ?? personIdOf(elsewhere) ?? student.id),
     {
       organizationId,
       orgStudentId: student.id,
@@ -80,6 +81,11 @@ export async function addSchoolStudent(
     schoolFileFrom(student, sealsSchoolFile),
   );
   return created ? row : null;
+}
+
+/** Who a person of the server's is here: of a row that it didn't have yet when a class was joined, it knows only the id. */
+export async function personKnownAs(id: string): Promise<string> {
+  return personIdOf(await db.students.get(id)) ?? id;
 }
 
 function isSpecialNeed(value: unknown): value is SpecialNeed {
