@@ -50,6 +50,22 @@ test("whose answer to another number is lost belongs to nobody until she signs i
   expect(await deviceService.getToken()).toBeNull();
 });
 
+test("a page that opens while another number's code is on its way leaves this device in the account", async () => {
+  await authService.requestCode("09120000000");
+  await authService.verifyCode("09120000000", "12345");
+  let opened: Promise<void> | undefined;
+  server.answer("POST /auth/otp/verify", ({ body }) => {
+    opened = deviceService.leaveUnknownAccount();
+    return { phone: body.phone, action: "bound", evictedDevices: 0 };
+  });
+  await authService.verifyCode("09350000000", "12345");
+  await opened;
+  expect([await authService.connectedPhone(), await deviceService.getToken()]).toEqual([
+    "09350000000",
+    "token-1",
+  ]);
+});
+
 test("a device that the server has forgotten registers anew and gets its code", async () => {
   const { id } = await repositories.appSettings.ensureSettings();
   await repositories.appSettings.update({ id, deviceToken: "forgotten" });

@@ -5,7 +5,7 @@ import { BackendError, NetworkError, SHORT_TIMEOUT } from "./backend-errors";
 import { backendRequest } from "./backend-request";
 import type { CheckedRequestOptions } from "./create-backend-request";
 import type { AccountDevice, BoundPhone, SentCode } from "./device-answers";
-import { deviceService } from "./device-service";
+import { deviceService, withIdentityLock } from "./device-service";
 
 /** The server's refusals that a screen has a sentence for. */
 const REFUSALS = [
@@ -54,20 +54,22 @@ export const authService = {
     return ask(deviceService.ensureRegistered(), call, asThisDevice);
   },
 
-  async verifyCode(phone: string, code: string): Promise<AuthResult<BoundPhone>> {
-    const before = await authService.connectedPhone();
-    const isOther = before !== null && before !== readMobileNumber(phone);
-    // If the answer gets lost, nobody knows to whose account this device belongs, and `leaveUnknownAccount` follows.
-    if (isOther) await storePhone("");
-    const result = await ask(deviceService.getToken(), {
-      method: "POST",
-      path: "/auth/otp/verify",
-      body: { phone, code },
-      answer: () => import("./device-answers").then((answers) => answers.boundPhone),
+  verifyCode(phone: string, code: string): Promise<AuthResult<BoundPhone>> {
+    return withIdentityLock(async () => {
+      const before = await authService.connectedPhone();
+      const isOther = before !== null && before !== readMobileNumber(phone);
+      // If the answer gets lost, nobody knows to whose account this device belongs, and `leaveUnknownAccount` follows.
+      if (isOther) await storePhone("");
+      const result = await ask(deviceService.getToken(), {
+        method: "POST",
+        path: "/auth/otp/verify",
+        body: { phone, code },
+        answer: () => import("./device-answers").then((answers) => answers.boundPhone),
+      });
+      if (result.ok) await storePhone(result.data.phone);
+      else if (isOther && result.error !== "offline") await storePhone(before);
+      return result;
     });
-    if (result.ok) await storePhone(result.data.phone);
-    else if (isOther && result.error !== "offline") await storePhone(before);
-    return result;
   },
 
   listDevices(): Promise<AuthResult<{ devices: AccountDevice[]; limit: number }>> {

@@ -33,10 +33,13 @@ export const deviceService = {
    * there. Until she signs in again it becomes a new one.
    */
   async leaveUnknownAccount(): Promise<void> {
-    const row = await settings.getSettings().catch(() => null);
-    if (row?.phone !== "") return;
-    const nobody = { phone: undefined, deviceId: undefined, deviceToken: undefined };
-    await settings.patch(nobody).catch(() => undefined);
+    const isUnknown = async () => (await settings.getSettings().catch(() => null))?.phone === "";
+    if (!(await isUnknown())) return;
+    // Another tab may still wait for the answer.
+    await withIdentityLock(async () => {
+      const nobody = { phone: undefined, deviceId: undefined, deviceToken: undefined };
+      if (await isUnknown()) await settings.patch(nobody).catch(() => undefined);
+    });
   },
 
   fireAndForgetRegister(): void {
@@ -129,12 +132,14 @@ export const deviceService = {
   },
 };
 
+/** For whatever changes which device this is, or whose: one tab at a time. */
+export function withIdentityLock<Result>(task: () => Promise<Result>): Promise<Result> {
+  return withLock("dorvik-registration", task);
+}
+
 /** Two tabs at a first start must not make two devices: the second finds the first one's token. */
 const registerOnce = shareRunning(() =>
-  withLock(
-    "dorvik-registration",
-    async () => (await deviceService.getToken()) ?? (await deviceService.register()),
-  ),
+  withIdentityLock(async () => (await deviceService.getToken()) ?? (await deviceService.register())),
 );
 
 async function sendTeacherName(teacherName: string): Promise<boolean> {
