@@ -103,6 +103,30 @@ test("a backup restored while her records are off the server outlives what was d
   expect(await liveClassrooms()).toEqual([classroom.id]);
 });
 
+test("what she has restored outlives the deletion also where a device that knows of it returns later", async () => {
+  const classroom = await seedClassroom();
+  await seedAttendance(await seedStudents(classroom, 2), ["2026-10-05"]);
+  await signIn();
+  await round();
+  const backup = await buildBackupPayload();
+  const push = vi.spyOn(server, "push");
+  await deleteClassroom(classroom.id, classroom.name);
+  await round();
+  const deletions = push.mock.calls.flatMap(([body]) => JSON.parse(body).changes);
+  await withdrawSync(db, server);
+  await restoreBackupPayload(backup);
+  await rejoinSync(db, server);
+  await round();
+
+  // It uploads everything anew, and of what was deleted the marks.
+  const marks = deletions.filter(({ entity }) => entity === "attendanceDay");
+  const changes = marks.map((change) => ({ ...change, baseSeq: 0 }));
+  const deviceTime = new Date().toISOString();
+  await server.push(JSON.stringify({ batchId: "theirs", deviceTime, changes }));
+  await round();
+  expect(await repositories.attendance.getByDate(classroom.id, "2026-10-05")).toHaveLength(2);
+});
+
 test("what a restored backup holds of a deleted class stays also where she joins it to the account's records", async () => {
   const classroom = await seedClassroom();
   const students = await seedStudents(classroom, 2);

@@ -47,8 +47,7 @@ export async function applyAnswer(
     await database.transaction("rw", [...tables, "appSettings"], async () => {
       const settings = await readSettingsRow(database);
       assertEpoch(settings, epoch);
-      const restoredAt = settings?.syncRestoredAt && Date.parse(settings.syncRestoredAt) + clockSkewMs;
-      const times = { time, restoredAt: restoredAt || undefined };
+      const times = { time, clockSkewMs, restoredAt: settings?.syncRestoredAt };
       for (const { outcome } of await settle(database, part, times, touched)) if (outcome) counts[outcome]++;
     });
   }

@@ -1,6 +1,7 @@
 import { isLive } from "@/store/core/ids";
 import type { RecordRef, SheetRef } from "@/store/core/sync-settings";
 import type { RecordVerdict, SheetVerdict } from "@/store/core/wire";
+import { editedAt } from "../edit-time";
 import { mergeServerEntry, mergeServerRecord } from "../merge-server-rows";
 import { asSynced, type SyncedRow, versionOf } from "../synced-row";
 
@@ -16,8 +17,10 @@ const UNSETTLED: Settled = { rows: [] };
 export interface AnswerTimes {
   /** Of the answer, for a deletion that doesn't tell its own. */
   time: string;
-  /** By the server's clock, when a backup was restored that is on its way there. */
-  restoredAt: number | undefined;
+  /** The server's clock minus this device's. */
+  clockSkewMs: number;
+  /** When a backup was restored that is on its way there. */
+  restoredAt: string | undefined;
 }
 
 export function settleRecord(
@@ -33,7 +36,7 @@ export function settleRecord(
   if (status === "applied") return { outcome: status, rows: [answered(row, isUnchanged, seq)] };
   if (!winner) return UNSETTLED;
   if (isUnchanged) {
-    if (winner.deleted && isBroughtBack(row, winner.t, times)) return { rows: [undeleted(row, seq)] };
+    if (winner.deleted && isBroughtBack(row, winner.t, times)) return { rows: [undeleted(row, seq, times)] };
     const merged = mergeServerRecord(table, row.id, row, winner, seq, times.time);
     return { outcome: status, rows: merged ? [merged] : [] };
   }
@@ -68,17 +71,23 @@ export function settleStudent(
     onSheet.some((row) => row._dirty === 1 && row.studentId === studentId && !sent.has(row.id));
   if (!first || isEdited) return { outcome: "lost", rows: [] };
   if (winner.del && rows.some((row) => isBroughtBack(row, winner.t, times)))
-    return { rows: rows.map((row) => undeleted(row, seq)) };
+    return { rows: rows.map((row) => undeleted(row, seq, times)) };
   return { outcome: "lost", rows: mergeServerEntry({ table, header: first, studentId }, rows, winner) };
 }
 
 /** What a backup has brought back outlives its deletion from before. */
-function isBroughtBack(row: SyncedRow, deletedAt = 0, { restoredAt }: AnswerTimes): boolean {
-  return restoredAt !== undefined && isLive(row) && deletedAt < restoredAt;
+function isBroughtBack(
+  row: SyncedRow,
+  deletedAt = 0,
+  { restoredAt = "", clockSkewMs }: AnswerTimes,
+): boolean {
+  return isLive(row) && deletedAt < Date.parse(restoredAt) + clockSkewMs;
 }
 
-/** Goes up once more, as an edit of the deletion. */
-const undeleted = (row: SyncedRow, seq: number): SyncedRow => ({ ...row, _dirty: 1, _seq: seq });
+/** Goes up once more, as an edit of the deletion. With its old time it would lose to a device that sends that anew. */
+function undeleted(row: SyncedRow, seq: number, { time, restoredAt = time }: AnswerTimes): SyncedRow {
+  return { ...row, updatedAt: editedAt(row, { nowIso: time, restoredAt }), _dirty: 1, _seq: seq };
+}
 
 /** A row that was edited meanwhile stays marked, and goes up again as a reply to what was sent. */
 function answered(row: SyncedRow, isUnchanged: boolean, seq: number): SyncedRow {
