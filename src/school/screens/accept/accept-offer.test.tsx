@@ -137,6 +137,23 @@ test("an offer isn't accepted before she can see last year's class in it, also w
   expect(students.find(({ id }) => id === "s1")?.personId).toBe(maryam?.personId);
 });
 
+test.each([
+  ["بپذیر و کلاس را بساز", "کلاس از طرف «دبستان بهار» آماده است"],
+  ["ادامه", "دیدن جفت‌ها"],
+])(
+  "where the missing answer brings nothing to decide, the press on «%s» that has asked for it goes on",
+  async (name, next) => {
+    if (name === "ادامه") await seedClassroom({ yearStart: 1405 });
+    server.answer("GET /organization/offers/offer", () => Promise.reject(new TypeError("Failed to fetch")));
+    await openOffer();
+    if (name === "ادامه") await page.getByRole("radio", { name: /همین کلاس خودم است/ }).click();
+    await expect.element(button(name)).not.toHaveAttribute("aria-busy");
+    server.answer("GET /organization/offers/offer", () => ({ ...OFFER, students: STUDENTS }));
+    await button(name).click();
+    await expect.element(page.getByText(next)).toBeVisible();
+  },
+);
+
 test("she joins the offer to her own class, decides what differs, and keeps her rows", async () => {
   const classroom = await seedClassroom({ name: "کلاس من", yearStart: 1405 });
   const [maryam] = await seedStudents(classroom, 1, { firstName: "مريم", lastName: "نادری" });

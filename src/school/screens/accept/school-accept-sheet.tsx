@@ -17,6 +17,7 @@ import {
   personsForAccept,
 } from "../../link/accept-offer";
 import { type MatchPlan, mergeCandidates, pairsFrom, planMatch } from "../../link/match-students";
+import type { KnownPerson } from "../../link/pending-accept";
 import { DEFAULT_ACCEPT_MODE } from "../../link/schedule-plan";
 import type { SchoolOffer } from "../../link/school-answers";
 import { runSchoolChanges } from "../../link/school-changes";
@@ -89,17 +90,26 @@ export function SchoolAcceptSheet({ offer, resumeWith, onClose }: SchoolAcceptSh
     }, explain);
   }
 
-  /** Accepted unseen, the class would be cut off from last year's. */
+  /** Accepted unseen, the class would be cut off from last year's. Where she has nothing to look at, the same press goes on. */
   function askFirst() {
     return accept(async () => {
-      const error = await ask();
-      return error && (error === "already_accepted" ? { kind: "elsewhere" } : { kind: "error", error });
+      const asked = await ask();
+      if (!asked.ok) {
+        const { error } = asked;
+        return error === "already_accepted" ? { kind: "elsewhere" } : { kind: "error", error };
+      }
+      const { detail, relations } = asked.data;
+      if (relations.successor) return undefined;
+      if (choice === "merge") setStep({ name: "pick" });
+      else if (!relations.predecessor && !detail.schedule?.cells.length)
+        return acceptNew(detail.knownPersons);
+      return undefined;
     });
   }
 
-  function acceptNew() {
-    const persons = personsForAccept(knownPersons);
-    return accept(() => acceptAsNewClass(offer, scheduleMode, { persons, archiveClassroomId }));
+  function acceptNew(known: readonly KnownPerson[]) {
+    const persons = personsForAccept(known);
+    return acceptAsNewClass(offer, scheduleMode, { persons, archiveClassroomId });
   }
 
   function showMatch(classroom: Classroom) {
@@ -163,7 +173,7 @@ export function SchoolAcceptSheet({ offer, resumeWith, onClose }: SchoolAcceptSh
             onContinue={() => {
               if (!detail) void askFirst();
               else if (successor) void showMatch(successor);
-              else if (choice === "new") void acceptNew();
+              else if (choice === "new") void accept(() => acceptNew(knownPersons));
               else setStep({ name: "pick" });
             }}
             onDecline={() => void decline()}

@@ -3,10 +3,14 @@ import { useOnlineStatus } from "@/shell/use-online-status";
 import { repositories } from "@/store/repositories/repositories";
 import { lastYearsClassOf, type NewYearRelations, newYearRelations } from "../../link/new-year-relations";
 import type { SchoolOffer, SchoolOfferDetail } from "../../link/school-answers";
-import { type SchoolErrorCode, schoolOfferApi } from "../../link/school-offer-api";
+import { type SchoolApiResult, schoolOfferApi } from "../../link/school-offer-api";
 
-interface OfferDetail {
-  detail: SchoolOfferDetail | undefined;
+interface Asked {
+  detail: SchoolOfferDetail;
+  relations: NewYearRelations;
+}
+
+interface OfferDetail extends Partial<Asked> {
   relations: NewYearRelations;
   /** The names of the offer's subjects. */
   subjects: string[];
@@ -15,26 +19,28 @@ interface OfferDetail {
 }
 
 const NOTHING: OfferDetail = {
-  detail: undefined,
   relations: { successor: null, predecessor: null },
   subjects: [],
   isLoading: true,
 };
 
-/** What is asked for when an offer opens, and with every return of the network. `ask` does it at once, and gives the code when it has failed. */
+/** What is asked for when an offer opens, and with every return of the network. `ask` does it at once. */
 export function useOfferDetail(
   offer: SchoolOffer,
-): OfferDetail & { ask: () => Promise<SchoolErrorCode | undefined> } {
+): OfferDetail & { ask: () => Promise<SchoolApiResult<Asked>> } {
   const [state, setState] = useState(NOTHING);
   const isOnline = useOnlineStatus();
-  const ask = useCallback(async () => {
+  const ask = useCallback(async (): Promise<SchoolApiResult<Asked>> => {
     const result = await schoolOfferApi.detail(offer.offerId);
-    if (!result.ok) return result.error;
+    if (!result.ok) return result;
     const detail = result.data;
     const { successor, predecessor } = await newYearRelations(offer, detail.knownPersons);
-    const relations = { successor, predecessor: predecessor ?? (await lastYearsClassOf(offer)) };
-    setState((known) => ({ ...known, detail, relations }));
-    return undefined;
+    const asked = {
+      detail,
+      relations: { successor, predecessor: predecessor ?? (await lastYearsClassOf(offer)) },
+    };
+    setState((known) => ({ ...known, ...asked }));
+    return { ok: true, data: asked };
   }, [offer]);
 
   useEffect(() => {
