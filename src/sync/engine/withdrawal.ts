@@ -7,6 +7,7 @@ import {
   isSyncRunnable,
   NOTICE_VERSION,
   readSettingsRow,
+  writeSyncSettings,
 } from "@/store/core/settings-row";
 import type { PullContext } from "./pull/ask-server";
 import { SYNC_ENTITY_SETS } from "./pull/known-entities";
@@ -69,6 +70,8 @@ async function fetchTheRest(
     const settings = await readSettingsRow(round.db);
     if (!mayFetch(settings)) return true;
     const epoch = settings?.syncEpoch ?? 0;
+    // Its answer from before would count more than what is fetched now. Should she stay, the changes go up anew.
+    await writeSyncSettings(round.db, { syncPendingBatch: undefined });
     const pulled = await pullAll({ ...round, epoch, entities: SYNC_ENTITY_SETS, pageSize: PAGE_SIZE });
     if (pulled.stats.applied > 0) await round.afterPull?.(pulled.touched);
     return pulled.ok || pulled.action !== "network";
