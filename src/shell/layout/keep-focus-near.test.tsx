@@ -3,6 +3,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { Input } from "@/shell/controls/input";
 import { ResponsiveSheet } from "@/shell/controls/responsive-sheet";
+import { UpdateCard } from "@/shell/update/update-card";
 import { render } from "@/testing/render";
 import { keepFocusNear } from "./keep-focus-near";
 
@@ -139,6 +140,37 @@ test("after a sheet that came from another one she is back where the first was o
   await expect.element(page.getByRole("dialog", { name: "فهرست" })).not.toBeInTheDocument();
   await userEvent.keyboard("{Escape}");
   await expect.poll(focused).toBe("BUTTON پیام‌ها");
+});
+
+/** A card that leaves the page usable: what it answers takes the pressed button's place. */
+function News() {
+  const [isRefused, setRefused] = useState(false);
+  const [isShown, setShown] = useState(true);
+  return (
+    <>
+      <button type="button">برنامه</button>
+      {isShown && (
+        <UpdateCard title="تازه" text="آماده است" onLater={() => setShown(false)}>
+          {isRefused ? (
+            <p>اول این را تمام کن</p>
+          ) : (
+            <button type="button" onClick={() => setRefused(true)}>
+              تازه کن
+            </button>
+          )}
+        </UpdateCard>
+      )}
+    </>
+  );
+}
+
+test("she hears what a card beside the page answers, and is back on the page once it has gone", async () => {
+  onTestFinished(keepFocusNear());
+  render(<News />);
+  await userEvent.keyboard("{Tab}{Tab}{Tab}{Enter}");
+  await expect.poll(focused).toBe("P اول این را تمام کن");
+  await userEvent.keyboard("{Shift>}{Tab}{/Shift}{Enter}");
+  await expect.poll(focused).toBe("BUTTON برنامه");
 });
 
 test("a finger's focus isn't led anywhere", async () => {

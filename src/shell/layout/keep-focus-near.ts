@@ -15,6 +15,8 @@ interface Place {
  */
 export function keepFocusNear(): () => void {
   let last: Element | undefined;
+  /** Where she was last, if it leaves the page usable, as the offer of a newer version does. */
+  let card: Element | undefined;
   /** The last stop on the page and in each panel: when one closes, the opener in the one below may have gone. */
   let stops = new WeakMap<Element, { element: Element; places: Place[] }>();
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -28,6 +30,7 @@ export function keepFocusNear(): () => void {
       target.scrollIntoView({ block: "nearest", inline: "nearest" });
     last = target;
     const frame = target.closest("[role=dialog]") ?? document.body;
+    card = frame.matches('[aria-modal="false"]') ? frame : undefined;
     if (worksByKeys() && !isByFinger) stops.set(frame, { element: target, places: placesOf(target) });
     else stops.delete(frame);
   }
@@ -46,7 +49,7 @@ export function keepFocusNear(): () => void {
   }
   function lead() {
     if (document.activeElement !== document.body) return;
-    const stop = stops.get(topPanel() ?? document.body);
+    const stop = stops.get(topPanel() ?? (card?.isConnected ? card : document.body));
     if (!stop) return;
     // The sheet that has closed was opened from another one, which has gone as well.
     if (stop.element instanceof HTMLElement && isThere(stop.element)) {
