@@ -7,7 +7,6 @@ import type { Attendance, Student } from "@/store/core/records";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
-import { setPageVisible } from "@/testing/fake-browser";
 import { loadAnew } from "@/testing/load-anew";
 import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
 import { until } from "@/testing/until";
@@ -148,28 +147,34 @@ test("a day shows as another tab has saved it, also if that one ended before its
   await expect.poll(() => shown(day, ids[0]).status).toBe("late");
 });
 
-test("a tab puts no marks back that it has read, one behind takes none away, and in front again it asks about them", async () => {
+test("a tab asks about marks of another one, as long as they aren't stored", async () => {
   const { day, classroom, students, ids } = await openClassroomDay();
   const [ali, zahra, amin] = ids;
-  const waiting = () => [...unsavedMarks.read({ classroomId: classroom.id, date: DAY }).keys()];
-  setPageVisible(false);
+  // As an earlier version kept them.
   localStorage.setItem(
     `dorvik-attendance-marks:${classroom.id} ${DAY}`,
     JSON.stringify({ [ali]: { status: "absent" }, [zahra]: { status: "absent" } }),
   );
   tellOtherTabs();
+  await until(() => expect(getUnfinishedWork()).toHaveLength(1));
   await arrive(students[0], { status: "absent" });
-  await until(() => expect(day.getSnapshot().states.some((state) => state.existingAttendanceId)).toBe(true));
-  expect(waiting()).toEqual([ali, zahra]);
-
-  setPageVisible(true);
-  await until(() => expect(waiting()).toEqual([zahra]));
-  expect(getUnfinishedWork()).toHaveLength(1);
-  const put = vi.spyOn(Storage.prototype, "setItem");
-  onTestFinished(() => put.mockRestore());
+  await until(() =>
+    expect([...unsavedMarks.read({ classroomId: classroom.id, date: DAY }).keys()]).toEqual([zahra]),
+  );
   await arrive(students[2], { status: "late" });
   await until(() => expect(shown(day, amin).status).toBe("late"));
-  expect(put).not.toHaveBeenCalled();
+  expect(getUnfinishedWork()).toHaveLength(1);
+});
+
+test("a mark touches no other one, which another tab may have changed a moment ago", async () => {
+  const { day, ids } = await openClassroomDay();
+  day.toggleStatus(ids[0]);
+  const changes = (["setItem", "removeItem"] as const).map((name) => vi.spyOn(Storage.prototype, name));
+  onTestFinished(() => changes.forEach((change) => void change.mockRestore()));
+  day.toggleStatus(ids[1]);
+  const touched = JSON.stringify(changes.map((change) => change.mock.calls));
+  expect(touched).toContain(ids[1]);
+  expect(touched).not.toContain(ids[0]);
 });
 
 test("marks taken back leave nothing to save", async () => {

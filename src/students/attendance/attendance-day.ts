@@ -1,4 +1,3 @@
-import { isPageVisible, onPageVisible } from "@/platform/visibility";
 import {
   type AbsenceDetails,
   type AttendanceRowState,
@@ -51,7 +50,6 @@ export function createAttendanceDay(date: string): AttendanceDay {
   let rows: readonly Attendance[] | null = null;
   let isSaving = false;
   let hasSaveFailed = false;
-  let stopWatching = () => {};
 
   // Apart from each other, so that a tap doesn't read the students again.
   const roster = liveOfClassroom((id) => repositories.student.getByClassroomId(id));
@@ -82,12 +80,9 @@ export function createAttendanceDay(date: string): AttendanceDay {
     );
   }
 
-  /**
-   * Another device may have stored what waits here. Only the tab that she sees takes it away: one behind hears a moment late
-   * what she marks, and would put the marks back as it knew them.
-   */
+  /** Another device may have stored what waits here. */
   function leaveStored(): void {
-    if (rows && isPageVisible()) keepUnsaved(unsaved());
+    if (rows) keepUnsaved(unsaved());
   }
 
   /** Another tab has marked somebody or saved the day, and may have ended before the live queries of this one heard of it. */
@@ -216,7 +211,6 @@ export function createAttendanceDay(date: string): AttendanceDay {
       if (listeners.size === 0) {
         for (const live of [roster, marked]) void live.hydrate();
         window.addEventListener("storage", followOtherTab);
-        stopWatching = onPageVisible(followOtherTab);
       }
       listeners.add(listener);
       return () => {
@@ -224,7 +218,6 @@ export function createAttendanceDay(date: string): AttendanceDay {
         if (listeners.size > 0) return;
         for (const live of [roster, marked]) live.release();
         window.removeEventListener("storage", followOtherTab);
-        stopWatching();
       };
     },
 

@@ -13,22 +13,22 @@ const refused = new Map<string, Marks>();
 
 /**
  * The marks of new days until the teacher saves them: one truth for all tabs, and for the next page when the phone has
- * ended this one.
+ * ended this one. Each has a key of its own: a tab hears a moment late of what another one marks, and with all under one
+ * key it would take that away again.
  */
 export const unsavedMarks = {
   read(day: Day): Marks {
-    return refused.get(keyOf(day)) ?? marksIn(browserStorage.readJson(keyOf(day)));
+    return refused.get(keyOf(day)) ?? marksUnder(keyOf(day));
   },
 
   write(day: Day, marks: Marks): void {
     const key = keyOf(day);
-    const text = marks.size ? JSON.stringify(Object.fromEntries(marks)) : null;
-    // Written once more, the same marks could take the place of newer ones that this tab hasn't heard of yet.
-    const isKept =
-      text === browserStorage.read(key) ||
-      (text === null ? browserStorage.remove(key) : browserStorage.write(key, text));
-    if (isKept) refused.delete(key);
-    else refused.set(key, marks);
+    const ids = new Set([...marksUnder(key).keys(), ...marks.keys()]);
+    const isKept = [...ids].map((id) => keep(`${key} ${id}`, id, marks.get(id))).every(Boolean);
+    if (isKept) {
+      browserStorage.remove(key);
+      refused.delete(key);
+    } else refused.set(key, marks);
     const work = works.get(key) ?? workOf(day);
     works.set(key, work);
     if (marks.size) keepWork(work);
@@ -55,8 +55,20 @@ function workOf(day: Day): KeptWork {
   };
 }
 
-function marksIn(copy: unknown): Marks {
-  return new Map(isRecord(copy) ? Object.entries(copy).filter(isMark) : []);
+/** An earlier version had those of a day under the day's own key, in the same form. */
+function marksUnder(dayKey: string): Marks {
+  const copies = browserStorage.keys().filter((key) => key.startsWith(dayKey));
+  return new Map(copies.flatMap((key) => marksIn(browserStorage.readJson(key))));
+}
+
+function keep(key: string, studentId: string, mark: AttendanceMark | undefined): boolean {
+  if (!mark) return browserStorage.remove(key);
+  const text = JSON.stringify({ [studentId]: mark });
+  return text === browserStorage.read(key) || browserStorage.write(key, text);
+}
+
+function marksIn(copy: unknown): [string, AttendanceMark][] {
+  return isRecord(copy) ? Object.entries(copy).filter(isMark) : [];
 }
 
 function isMark(entry: [string, unknown]): entry is [string, AttendanceMark] {
