@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, onTestFinished, test } from "vitest";
 import { page } from "vitest/browser";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
@@ -89,6 +89,17 @@ test("without a network the choice waits, and an earlier permission is said to h
   await expect.element(status).toHaveTextContent(SHARE_TEXT.pendingInForce);
   await expect.element(page.getByText("آمار: روشن · ریز: خاموش · در انتظار اتصال")).toBeVisible();
   expect(stored.detail).toBe(true);
+});
+
+test("a withdrawal goes out also where the list of what the principal sees doesn't come", async () => {
+  stored = { aggregate: true, detail: true, categories: ALL };
+  openControls();
+  await expect.element(toggle(SHARE_TEXT.notesLabel)).toBeChecked();
+  let end = () => {};
+  server.answer("GET /organization/shares", () => new Promise((_, reject) => (end = reject)));
+  onTestFinished(() => end());
+  await toggle(SHARE_TEXT.notesLabel).click();
+  await expect.poll(() => stored.categories).toEqual({ ...ALL, notes: false });
 });
 
 test("why a choice was refused comes into sight", async () => {

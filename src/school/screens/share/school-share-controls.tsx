@@ -10,6 +10,9 @@ import { ShareToggleRow } from "./share-toggle-row";
 import { isEarlierInForce, requestFor, type ShownScope, shownScopeOf, withdrawsFrom } from "./shown-scope";
 import { useShareState } from "./use-share-state";
 
+/** Longer than a good network needs. On a stalled one her choice mustn't wait for the list. */
+const LIST_MS = 3000;
+
 /** What the principal may see of one classroom. */
 export function SchoolShareControls({ linkId }: { linkId: string }) {
   const { shares, error } = useShareState();
@@ -21,7 +24,7 @@ export function SchoolShareControls({ linkId }: { linkId: string }) {
     setBusy(true);
     setResult(undefined);
     // All switches are sent together: the others as they stand now, or what she has withdrawn elsewhere is given again.
-    await refreshShares();
+    await Promise.race([refreshShares(), new Promise((resolve) => setTimeout(resolve, LIST_MS))]);
     const before = shownScopeOf(getSharesState(), linkId) ?? seen;
     const request = requestFor(change(before));
     const outcome = await chooseShare(linkId, request);
