@@ -70,9 +70,12 @@ async function fetchTheRest(
     const settings = await readSettingsRow(round.db);
     if (!mayFetch(settings)) return true;
     const epoch = settings?.syncEpoch ?? 0;
-    // Its answer from before would count more than what is fetched now. Should she stay, the changes go up anew.
-    await writeSyncSettings(round.db, { syncPendingBatch: undefined });
     const pulled = await pullAll({ ...round, epoch, entities: SYNC_ENTITY_SETS, pageSize: PAGE_SIZE });
+    // Should she stay, the answer to an earlier batch may still come, and what was fetched over it now has to follow anew.
+    await round.db.transaction("rw", round.db.appSettings, async () => {
+      const { syncEpoch = 0 } = (await readSettingsRow(round.db)) ?? {};
+      if (syncEpoch === epoch) await writeSyncSettings(round.db, { syncCursor: settings?.syncCursor ?? 0 });
+    });
     if (pulled.stats.applied > 0) await round.afterPull?.(pulled.touched);
     return pulled.ok || pulled.action !== "network";
   });
