@@ -18,8 +18,7 @@ freshDatabase();
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 const field = (name: string) => page.getByRole("textbox", { name });
 
-async function openCodeView() {
-  const server = installServer();
+async function openCodeView(server = installServer()) {
   const { hook, history } = memoryLocation({ path: "/onboarding/account", record: true });
   const { rerender } = render(
     <Router hook={hook}>
@@ -53,6 +52,20 @@ test("only a refused code is marked as wrong; it can be corrected, and a right o
     { phone: "09123456789", code: "12345" },
     { phone: "09123456789", code: "54321" },
   ]);
+});
+
+test("a phone that was signed out before the first run has ended comes back with its number", async () => {
+  await repositories.appSettings.ensureSettings();
+  await repositories.appSettings.patch({ phone: "09123456789", deviceToken: "signed out" });
+  const server = installServer();
+  server.answer("POST /auth/otp/request", ({ token, body }) =>
+    token === "signed out"
+      ? Response.json({ error: { code: "unauthorized" } }, { status: 401 })
+      : { phone: body.phone, resendAfter: 60 },
+  );
+  const { history } = await openCodeView(server);
+  await button("تأیید").click();
+  await expect.poll(() => history.at(-1)).toBe("/onboarding/teacher");
 });
 
 test("with a code that the phone fills in goes the word about the refused one", async () => {

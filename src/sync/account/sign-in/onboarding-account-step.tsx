@@ -9,6 +9,7 @@ import type { SyncCounts } from "@/store/core/sync-settings";
 import type { BackupInfo } from "../../backup/backup-answers";
 import { AccountDataView } from "./account-data-view";
 import { STEP_AUTH_ERROR_MESSAGES } from "./auth-error-messages";
+import { requestSignInCode } from "./relogin-service";
 import { RestoreBackupView } from "./restore-backup-view";
 import { CodeField, PHONE_HINT, PhoneField, SentToLine, SignInError } from "./sign-in-fields";
 import { StepView } from "./step-view";
@@ -28,7 +29,7 @@ export function OnboardingAccountStep() {
   const signIn = useCodeSignIn({
     isCodeShown: view === "code" && !found,
     messages: STEP_AUTH_ERROR_MESSAGES,
-    request: authService.requestCode,
+    request: requestSignInCode,
     verify: authService.verifyCode,
     onSent() {
       setView("code");

@@ -14,12 +14,7 @@ export const reloginService = {
 
   async requestCode(): Promise<ReloginResult<SentCode>> {
     const phone = await reloginService.phone();
-    if (!phone) return { ok: false, error: "phone_missing" };
-    const hadToken = (await deviceService.getToken()) !== null;
-    const result = await authService.requestCode(phone);
-    if (result.ok || result.error !== "not_registered" || !hadToken) return result;
-    // The server no longer knows this device.
-    return (await reRegisterDevice()) ? authService.requestCode(phone) : { ok: false, error: "offline" };
+    return phone ? requestSignInCode(phone) : { ok: false, error: "phone_missing" };
   },
 
   async verify(code: string): Promise<ReloginResult<BoundPhone>> {
@@ -33,6 +28,15 @@ export const reloginService = {
     return result;
   },
 };
+
+/** A device that was signed out becomes a new one first: whoever asks for a code is there to sign in. */
+export async function requestSignInCode(phone: string): Promise<AuthResult<SentCode>> {
+  const hadToken = (await deviceService.getToken()) !== null;
+  const result = await authService.requestCode(phone);
+  if (result.ok || result.error !== "not_registered" || !hadToken) return result;
+  // The server no longer knows this device.
+  return (await reRegisterDevice()) ? authService.requestCode(phone) : { ok: false, error: "offline" };
+}
 
 /** The old identity stays until the new one is there. */
 export async function reRegisterDevice(): Promise<boolean> {
