@@ -250,7 +250,7 @@ test("a joining that was left half-way ends also when the office has taken a pai
   expect(await resumeIfPending(await offered())).toMatchObject({ kind: "done", created: 2, paired: 0 });
 });
 
-test.each(["deleted", "archived"])(
+test.each(["deleted", "archived", "joined to another class"])(
   "where the classroom that was to join is %s half-way, the school's comes as a new one, also when the network drops first",
   async (end) => {
     const own = await seedClassroom();
@@ -258,7 +258,9 @@ test.each(["deleted", "archived"])(
     const pair = { orgStudentId: "s1", studentRecordId: student?.id ?? "", method: "manual" } as const;
     expect(await acceptAsMerge(await offered(), own.id, [pair])).toMatchObject({ kind: "questions" });
     if (end === "deleted") await repositories.classroom.delete(own.id);
-    else await repositories.classroom.archive(own.id, "2026-10-06T04:30:00.000Z");
+    else if (end === "archived") await repositories.classroom.archive(own.id, "2026-10-06T04:30:00.000Z");
+    else await db.classrooms.update(own.id, { schoolLink: { ...SCHOOL_LINK, linkId: "another" } });
+    const ended = await db.classrooms.get(own.id);
     school.detail = { knownPersons: [{ orgStudentId: "s1", personId: student?.personId }] };
 
     const accept = "POST /organization/offers/offer/accept";
@@ -268,7 +270,7 @@ test.each(["deleted", "archived"])(
     school.server.answer(accept, () => ({ ...offer, students, linkId: "link", classroomRecordId: "link" }));
     expect(await resumeIfPending(await offered())).toMatchObject({ kind: "done", classroomId: "link" });
     expect(await studentsIn("link")).toMatchObject([{ id: "s1", personId: student?.personId }, { id: "s2" }]);
-    expect(readPending("offer")).toBeNull();
+    expect([await db.classrooms.get(own.id), readPending("offer")]).toEqual([ended, null]);
   },
 );
 

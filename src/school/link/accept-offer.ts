@@ -2,7 +2,7 @@ import { db } from "@/store/core/db";
 import { isLive } from "@/store/core/ids";
 import { assertTeacherWriteAllowed } from "@/store/core/write-guards";
 import { archivedAtOf } from "@/store/rules/classrooms";
-import { classroomSchoolLinkOf } from "@/store/rules/school-link";
+import { classroomSchoolLinkOf, isSchoolLinkActive } from "@/store/rules/school-link";
 import { completeRoster } from "./complete-roster";
 import type { AcceptedPair } from "./match-students";
 import {
@@ -112,9 +112,10 @@ export async function resumeIfPending(offer: SchoolOffer): Promise<AcceptOutcome
   if (!link) return null;
   const { linkId, classroomRecordId } = link;
   const own = await db.classrooms.get(classroomRecordId);
-  const isJoined = classroomSchoolLinkOf(own)?.linkId === linkId;
-  if (own && !isJoined && (!isLive(own) || archivedAtOf(own))) {
-    // The classroom that was to join is closed by now, so the school's comes as a new one.
+  const ownLink = classroomSchoolLinkOf(own);
+  const isJoined = ownLink?.linkId === linkId;
+  if (own && !isJoined && (!isLive(own) || archivedAtOf(own) || isSchoolLinkActive(ownLink))) {
+    // The classroom that was to join is closed by now, or has joined another class, so the school's comes as a new one.
     return acceptAsNewClass(offer, pending.scheduleMode, { persons: detail.data.knownPersons });
   }
   const { mode, classroomId = classroomRecordId } = pending;
