@@ -147,6 +147,25 @@ test("when the answer to an acceptance gets lost, the class still arrives", asyn
   expect(await resumeIfPending(await offered())).toBeNull();
 });
 
+test.each(["new", "merge"] as const)(
+  "where she has tried it in two ways without an answer, the class arrives as she wanted it last (%s)",
+  async (last) => {
+    const own = await seedClassroom();
+    const offer = await offered();
+    const tries = [() => acceptAsMerge(offer, own.id, []), () => acceptAsNewClass(offer)];
+    if (last === "merge") tries.reverse();
+    school.isOnline = false;
+    for (const accept of tries) expect(await accept()).toEqual({ kind: "error", error: "offline" });
+    school.isOnline = true;
+    school.offer.status = "accepted";
+    school.link(last === "merge" ? "link" : own.id);
+
+    const classroomId = last === "merge" ? own.id : "link";
+    expect(await resumeIfPending(await offered())).toMatchObject({ kind: "done", classroomId, created: 2 });
+    expect(readPending("offer")).toBeNull();
+  },
+);
+
 test.each([
   ["already_accepted", { kind: "elsewhere" }],
   ["classroom_archived", { kind: "error", error: "classroom_archived" }],

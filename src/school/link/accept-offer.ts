@@ -120,6 +120,8 @@ export async function resumeIfPending(offer: SchoolOffer): Promise<AcceptOutcome
   }
   const { mode, classroomId = classroomRecordId } = pending;
   const isOurs = mode === "new" ? !own : classroomId === classroomRecordId;
+  // The server knows only the first of the two ways that she has tried. The last one counts.
+  if (!isJoined && !isOurs && pending.isChanged) return send(offer, pending);
   // All of a class is stored at once. What stands here already, or joins another classroom, is another device's doing.
   if (isJoined || !isOurs) {
     removePending(offer.offerId);
@@ -156,7 +158,8 @@ async function send(offer: SchoolOffer, pending: PendingAccept): Promise<AcceptO
   assertTeacherWriteAllowed(db.classrooms);
   const { offerId, mode, classroomId, pairs, persons } = pending;
   const earlier = readPending(offerId);
-  writePending(pending);
+  const isChanged = earlier && (earlier.isChanged || earlier.classroomId !== classroomId);
+  writePending({ ...pending, ...(isChanged && { isChanged }) });
   const result = await schoolOfferApi.accept(offerId, {
     mode,
     ...(classroomId && { classroomRecordId: classroomId }),

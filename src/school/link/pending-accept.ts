@@ -18,6 +18,8 @@ export interface PendingAccept {
   persons?: KnownPerson[];
   /** Last year's classroom, which the new one follows. */
   archiveClassroomId?: string;
+  /** She had tried it in another way before, and that may be what the server has recorded. */
+  isChanged?: boolean;
 }
 
 const keyOf = (offerId: string) => `dorvik-m4b-pending:${offerId}`;
@@ -25,7 +27,7 @@ const keyOf = (offerId: string) => `dorvik-m4b-pending:${offerId}`;
 export function readPending(offerId: string): PendingAccept | null {
   const stored = browserStorage.readJson(keyOf(offerId));
   if (!isRecord(stored) || stored.offerId !== offerId || !Array.isArray(stored.pairs)) return null;
-  const { mode, classroomId, pairs, scheduleMode, archiveClassroomId } = stored;
+  const { mode, classroomId, pairs, scheduleMode, archiveClassroomId, isChanged } = stored;
   if (mode !== "new" && mode !== "merge") return null;
   const persons = Array.isArray(stored.persons) ? stored.persons.filter(isKnownPerson) : [];
   return {
@@ -36,6 +38,7 @@ export function readPending(offerId: string): PendingAccept | null {
     ...(isScheduleMode(scheduleMode) && { scheduleMode }),
     ...(persons.length && { persons }),
     ...(isNonEmptyText(archiveClassroomId) && { archiveClassroomId }),
+    ...(isChanged === true && { isChanged }),
   };
 }
 
