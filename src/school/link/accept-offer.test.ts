@@ -166,6 +166,14 @@ test.each(["new", "merge"] as const)(
   },
 );
 
+test("from a second window, which still shows the offer, no second class comes", async () => {
+  const own = await seedClassroom();
+  const offer = await offered();
+  await acceptAsMerge(offer, own.id, []);
+  expect(await acceptAsNewClass(offer)).toEqual({ kind: "elsewhere" });
+  expect([readPending("offer"), await db.classrooms.count()]).toEqual([null, 1]);
+});
+
 test.each([
   ["already_accepted", { kind: "elsewhere" }],
   ["classroom_archived", { kind: "error", error: "classroom_archived" }],

@@ -4,6 +4,7 @@ import { assertTeacherWriteAllowed } from "@/store/core/write-guards";
 import { archivedAtOf } from "@/store/rules/classrooms";
 import { classroomSchoolLinkOf, isSchoolLinkActive } from "@/store/rules/school-link";
 import { completeRoster } from "./complete-roster";
+import { linkedClassrooms } from "./linked-classrooms";
 import type { AcceptedPair } from "./match-students";
 import {
   type KnownPerson,
@@ -157,6 +158,12 @@ async function send(offer: SchoolOffer, pending: PendingAccept): Promise<AcceptO
   // Afterwards it would be too late: the server has accepted what the device may not store.
   assertTeacherWriteAllowed(db.classrooms);
   const { offerId, mode, classroomId, pairs, persons } = pending;
+  // Another window may have brought the class in. The server would let this device accept it once more.
+  const linked = await linkedClassrooms();
+  if (linked.some(({ link }) => link.assignmentId === offerId && isSchoolLinkActive(link))) {
+    removePending(offerId);
+    return { kind: "elsewhere" };
+  }
   const earlier = readPending(offerId);
   const isChanged = earlier && (earlier.isChanged || earlier.classroomId !== classroomId);
   writePending({ ...pending, ...(isChanged && { isChanged }) });
