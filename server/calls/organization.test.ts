@@ -271,6 +271,34 @@ test("a new school year archives the earlier one, and knows whom the teacher has
   );
 });
 
+test("whom she has had for years is found in her own class, also where the school was joined before that was synchronised", async () => {
+  const office = await startOffice();
+  await office.send();
+  const device = await office.signIn();
+  const [zahra] = (await device.get(`offers/${await offerOf(device)}`)).students;
+  const pair = { orgStudentId: zahra.id, studentRecordId: "last-year" };
+  await accept(device, undefined, { mode: "merge", classroomRecordId: "own", pairs: [pair] });
+  const row = (id: string, classroomId: string) => ({
+    entity: "students",
+    id,
+    op: "upsert",
+    baseSeq: 0,
+    editedAt: "2026-10-10T04:00:00.000Z",
+    payload: { classroomId, personId: "first-year" },
+  });
+  const changes = [row("last-year", "own"), row("this-year", "next")];
+  const body = { batchId: "b", deviceTime: "2026-10-10T04:30:00.000Z", changes };
+  await office.server.call("POST", "/sync/push", { token: device.token, body });
+
+  office.nextYear();
+  await office.send();
+  const offer = (await offersOf(device)).find(
+    ({ status, classroom }) => status === "pending" && classroom.name === "سوم الف",
+  );
+  const { pairs } = await device.get(`offers/${offer?.offerId}?classroomId=next`);
+  expect(pairs).toMatchObject([{ studentRecordId: "this-year", method: "person" }]);
+});
+
 test("a school sees nothing until the teacher allows it, and each choice is kept", async () => {
   const office = await startOffice();
   await office.send();

@@ -14,7 +14,7 @@ export async function offerDetail(
   classroomId?: string,
 ) {
   const students = await classListOf(database, offer.class_id);
-  const persons = await knownPersonsOf(database, accountId, offer.school_id);
+  const persons = await knownPersonsOf(database, encryption, accountId, offer.school_id);
   const own = classroomId ? await new SyncRows(accountId, database, encryption).studentsOf(classroomId) : [];
   const matches = pairStudents(
     students.map(({ id, number_trace, code_trace }) => ({

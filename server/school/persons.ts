@@ -25,15 +25,25 @@ export async function personsOfPairs(
   offer: Offer,
   pairs: readonly StudentPair[],
 ): Promise<KnownPerson[]> {
-  const rows = await new SyncRows(accountId, queries, encryption).named(
-    pairs.map(({ studentRecordId }) => ({ entity: "students", id: studentRecordId })),
-  );
-  const own = new Map(ownStudentsOf(rows.values(), encryption).map((student) => [student.id, student]));
+  const ids = pairs.map(({ studentRecordId }) => studentRecordId);
+  const own = await ownStudentsNamed(queries, encryption, accountId, ids);
   await refuseConflicts(queries, offer, pairs, own);
   return pairs.map(({ orgStudentId, studentRecordId }) => ({
     orgStudentId,
     personId: own.get(studentRecordId)?.personId ?? studentRecordId,
   }));
+}
+
+async function ownStudentsNamed(
+  queries: Queries,
+  encryption: Encryption,
+  accountId: string,
+  ids: readonly string[],
+): Promise<Map<string, OwnStudent>> {
+  const rows = await new SyncRows(accountId, queries, encryption).named(
+    ids.map((id) => ({ entity: "students", id })),
+  );
+  return new Map(ownStudentsOf(rows.values(), encryption).map((student) => [student.id, student]));
 }
 
 /** A row can be only one of the students whom the school has this year. */
@@ -78,11 +88,21 @@ export function learnPersons(
 }
 
 /** By the trace of the office's number, which stays with a student. */
-export async function knownPersonsOf(queries: Queries, accountId: string, schoolId: string) {
+export async function knownPersonsOf(
+  queries: Queries,
+  encryption: Encryption,
+  accountId: string,
+  schoolId: string,
+) {
   const rows = await queries.select(
     z.object({ number_trace: z.string(), person_id: z.string() }),
     "SELECT number_trace, person_id FROM school_persons WHERE account_id = ? AND school_id = ?",
     [accountId, schoolId],
   );
-  return new Map(rows.map((row) => [row.number_trace, row.person_id]));
+  const ids = rows.map(({ person_id }) => person_id);
+  // A row that counted under its id may be synchronised by now, and tells whose it is.
+  const own = await ownStudentsNamed(queries, encryption, accountId, ids);
+  return new Map(
+    rows.map(({ number_trace, person_id }) => [number_trace, own.get(person_id)?.personId ?? person_id]),
+  );
 }
