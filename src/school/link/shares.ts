@@ -45,6 +45,8 @@ export const subscribeShares = listeners.add;
 
 /** Loads what the schools may see, then sends the choices that wait. Gives the code when the loading has failed. */
 export async function refreshShares(): Promise<SchoolErrorCode | undefined> {
+  // Another window may have added to what waits, and the server may not answer.
+  replaceState({ ...state, pending: new Map([...state.pending, ...readPending()]) });
   const error = await loadTogether();
   if (!error) await sendTogether();
   return error;

@@ -91,6 +91,20 @@ test("without a network the choice waits, and an earlier permission is said to h
   expect(stored.detail).toBe(true);
 });
 
+test("nor does a choice without a network give again what she has withdrawn in another window", async () => {
+  stored = { aggregate: true, detail: true, categories: ALL };
+  openControls();
+  await expect.element(toggle(SHARE_TEXT.notesLabel)).toBeChecked();
+  server.disconnect();
+  const waiting = (categories: object) => ({ link: { aggregate: true, detail: true, categories } });
+  const withdrawn = { ...ALL, notes: false };
+  localStorage.setItem("dorvik-m5-share-pending", JSON.stringify(waiting(withdrawn)));
+  await toggle(SHARE_TEXT.meetingsLabel).click();
+  await expect
+    .poll(() => JSON.parse(localStorage.getItem("dorvik-m5-share-pending") ?? ""))
+    .toMatchObject(waiting({ ...withdrawn, meetings: false }));
+});
+
 test("a withdrawal goes out also where the list of what the principal sees doesn't come", async () => {
   stored = { aggregate: true, detail: true, categories: ALL };
   openControls();
