@@ -27,6 +27,8 @@ export interface PendingSyncBatch {
   body: string;
   /** One for each change, in the same order. */
   refs: ChangeRef[];
+  /** Where the cursor stood. What a withdrawal fetches meanwhile passes by these rows, and has to follow anew. */
+  cursor?: number;
   /** Where the initial upload stands once the whole batch is answered. */
   initial?: InitialUploadProgress;
 }

@@ -182,6 +182,31 @@ test("a withdrawal on another device makes this one readable only, but not when 
   expect(await round()).toEqual({ status: "skipped", reason: "off" });
 });
 
+test("a student deleted elsewhere goes also where the page was closed in the middle of a withdrawal", async () => {
+  server = new SimulatedServer(Date.now, 1);
+  const [sara, ali] = await seedStudents(await seedClassroom(), 2);
+  await signIn();
+  await round();
+  const push = server.push.bind(server);
+  vi.spyOn(server, "push").mockImplementationOnce(async (body) => {
+    await push(body);
+    throw new SyncNetworkError("answer");
+  });
+  await repositories.student.update({ id: sara?.id ?? "", firstName: "سارا" });
+  expect(await round()).toMatchObject({ status: "stopped", step: "push" });
+
+  const theirs = { entity: "students", baseSeq: server.seq };
+  const deletion = { ...theirs, id: sara?.id, op: "delete" };
+  const edit = { ...theirs, id: ali?.id, op: "upsert", payload: { ...ali, firstName: "علی" } };
+  const deviceTime = new Date().toISOString();
+  await push(JSON.stringify({ batchId: "theirs", deviceTime, changes: [deletion, edit] }));
+  const pull = server.pull.bind(server);
+  vi.spyOn(server, "pull").mockImplementationOnce(pull).mockRejectedValueOnce(new Error("closed"));
+  await expect(withdrawSync(db, server)).rejects.toThrow("closed");
+  expect(await round()).toMatchObject({ status: "ok" });
+  expect((await repositories.student.getAll()).map(({ id }) => id)).toEqual([ali?.id]);
+});
+
 test("rounds keep away from each other, from unsaved input and from work on the whole data", async () => {
   await seedClassroom();
   await signIn();

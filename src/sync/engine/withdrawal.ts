@@ -7,7 +7,6 @@ import {
   isSyncRunnable,
   NOTICE_VERSION,
   readSettingsRow,
-  writeSyncSettings,
 } from "@/store/core/settings-row";
 import type { PullContext } from "./pull/ask-server";
 import { SYNC_ENTITY_SETS } from "./pull/known-entities";
@@ -71,11 +70,6 @@ async function fetchTheRest(
     if (!mayFetch(settings)) return true;
     const epoch = settings?.syncEpoch ?? 0;
     const pulled = await pullAll({ ...round, epoch, entities: SYNC_ENTITY_SETS, pageSize: PAGE_SIZE });
-    // Should she stay, the answer to an earlier batch may still come, and what was fetched over it now has to follow anew.
-    await round.db.transaction("rw", round.db.appSettings, async () => {
-      const { syncEpoch = 0 } = (await readSettingsRow(round.db)) ?? {};
-      if (syncEpoch === epoch) await writeSyncSettings(round.db, { syncCursor: settings?.syncCursor ?? 0 });
-    });
     if (pulled.stats.applied > 0) await round.afterPull?.(pulled.touched);
     return pulled.ok || pulled.action !== "network";
   });

@@ -29,7 +29,7 @@ type Judged = [ref: ChangeRef, verdict: SyncVerdict];
  */
 export async function applyAnswer(
   database: LocalDatabase,
-  { refs, initial }: PendingSyncBatch,
+  { refs, initial, cursor }: PendingSyncBatch,
   answer: Partial<SyncPushResponse>,
   epoch: number,
   touched = emptyTouched(),
@@ -55,9 +55,10 @@ export async function applyAnswer(
   await database.transaction("rw", database.appSettings, async () => {
     const settings = await readSettingsRow(database);
     assertEpoch(settings, epoch);
-    const { syncServerGen, syncLostCount = 0, syncEchoTrack: track } = settings ?? {};
+    const { syncServerGen, syncCursor = 0, syncLostCount = 0, syncEchoTrack: track } = settings ?? {};
     await writeSyncSettings(database, {
       syncPendingBatch: undefined,
+      ...(cursor !== undefined && cursor < syncCursor && { syncCursor: cursor }),
       syncLostCount: syncLostCount + counts.lost,
       ...(typeof answer.clockSkewMs === "number" && { syncClockSkewMs: answer.clockSkewMs }),
       ...(answer.gen && !syncServerGen && { syncServerGen: answer.gen }),

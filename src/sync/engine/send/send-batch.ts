@@ -1,4 +1,5 @@
 import type { LocalDatabase } from "@/store/core/db";
+import { readSettingsRow } from "@/store/core/settings-row";
 import type { PendingSyncBatch } from "@/store/core/sync-settings";
 import type { PushLimits, SyncBatch } from "@/store/core/wire";
 import { writeInEpoch } from "../epoch";
@@ -20,10 +21,12 @@ export async function sendChanges(
   initial?: PendingSyncBatch["initial"],
 ): Promise<SendOutcome> {
   const batchId = (context.newBatchId ?? createBatchId)();
+  const { syncCursor: cursor = 0 } = (await readSettingsRow(context.db)) ?? {};
   const batch: PendingSyncBatch = {
     batchId,
     body: buildBody(batchId, new Date(context.now()).toISOString(), changes),
     refs: changes.map(({ ref }) => ref),
+    cursor,
     ...(initial && { initial }),
   };
   await savePending(context.db, batch, context.epoch);
