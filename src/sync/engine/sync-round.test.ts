@@ -15,6 +15,8 @@ import { buildBackupPayload } from "../backup/backup-payload";
 import { restoreBackupPayload } from "../backup/restore-backup";
 import { SimulatedServer } from "../simulation/simulated-server";
 import { appAfterPull } from "./app-engine";
+import { SYNC_ENTITY_SETS } from "./pull/known-entities";
+import { pullAll } from "./pull/pull-all";
 import { withSyncPaused } from "./round-tracking";
 import { SyncNetworkError } from "./send/transport";
 import { runSyncRound } from "./sync-round";
@@ -205,6 +207,27 @@ test("a student deleted elsewhere goes also where the page was closed in the mid
   await expect(withdrawSync(db, server)).rejects.toThrow("closed");
   expect(await round()).toMatchObject({ status: "ok" });
   expect((await repositories.student.getAll()).map(({ id }) => id)).toEqual([ali?.id]);
+});
+
+test("a withdrawal fetches all that the server holds also while another tab has begun to", async () => {
+  server = new SimulatedServer(Date.now, 1);
+  await seedClassroom();
+  await signIn();
+  await round();
+  await fillAccount();
+  const { syncEpoch: epoch = 0 } = (await readSettingsRow(db)) ?? {};
+  const otherTab = { db, transport: server, now: Date.now, epoch, entities: SYNC_ENTITY_SETS, pageSize: 1 };
+  const pull = server.pull.bind(server);
+  vi.spyOn(server, "pull")
+    .mockImplementationOnce(async (...question) => {
+      const page = await pull(...question);
+      await pullAll(otherTab);
+      return page;
+    })
+    .mockImplementationOnce(pull)
+    .mockRejectedValueOnce(new SyncNetworkError("offline"));
+  expect(await withdrawSync(db, server)).toMatchObject({ ok: true });
+  expect(await db.students.get("student")).toMatchObject({ classroomId: "theirs" });
 });
 
 test("rounds keep away from each other, from unsaved input and from work on the whole data", async () => {

@@ -71,7 +71,9 @@ async function fetchTheRest(
     const epoch = settings?.syncEpoch ?? 0;
     const pulled = await pullAll({ ...round, epoch, entities: SYNC_ENTITY_SETS, pageSize: PAGE_SIZE });
     if (pulled.stats.applied > 0) await round.afterPull?.(pulled.touched);
-    return pulled.ok || pulled.action !== "network";
+    if (pulled.ok) return true;
+    // Another tab has stored a part of it meanwhile, and may never fetch the rest.
+    return pulled.action === "epoch" ? fetchTheRest(round) : pulled.action !== "network";
   });
 }
 
