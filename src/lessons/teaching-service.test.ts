@@ -131,6 +131,18 @@ test("a topic taught elsewhere is recorded, and taking it back leaves nothing of
   expect(await progressOf(classroom)).toMatchObject({ completedTopics: 1 });
 });
 
+test("a topic marked as taught before comes next again once its record is taken back", async () => {
+  const classroom = await seedClassroom({ grade: GRADE });
+  await seedTopics(GRADE, MATH, ["الف", "ب", "پ"]);
+  await teachingService.recordAhead(classroom.id, MATH, "ب", [
+    { lessonContentId: "الف", kind: "taught_already" },
+  ]);
+  const records = await repositories.lessonRecord.getTaught(classroom.id);
+  const marked = records.find(({ lessonContentIds }) => lessonContentIds.includes("الف"));
+  await teachingService.deleteRecordById(marked?.id ?? "");
+  expect(await teachingService.getContentForLesson(classroom.id, MATH, GRADE)).toMatchObject({ id: "الف" });
+});
+
 test("teaching ahead decides about the topics before, then records", async () => {
   const classroom = await seedClassroom({ grade: GRADE });
   await seedTopics(GRADE, MATH, ["الف", "ب", "پ", { topic: "ت", chapterNumber: 2 }]);

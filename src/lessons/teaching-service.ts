@@ -86,7 +86,7 @@ export const teachingService = {
       .sort((a, b) => compareText(a.createdAt, b.createdAt))
       .at(-1);
     if (!last) return;
-    await repositories.lessonRecord.delete(last.id);
+    await db.transaction("rw", db.lessonRecords, db.skippedTopics, async () => takeBack(last));
     await followUp(classroomId, subjectId, today);
   },
 
@@ -94,9 +94,9 @@ export const teachingService = {
   async deleteRecordById(recordId: string, homeworkIds: readonly string[] = []): Promise<void> {
     const record = await repositories.lessonRecord.getById(recordId);
     if (!record) return;
-    await db.transaction("rw", db.lessonRecords, db.homework, async () => {
+    await db.transaction("rw", db.lessonRecords, db.skippedTopics, db.homework, async () => {
       for (const id of homeworkIds) await repositories.homework.delete(id);
-      await repositories.lessonRecord.delete(recordId);
+      await takeBack(record);
     });
     await followUp(record.classroomId, record.subjectId, record.date);
   },
@@ -256,6 +256,15 @@ async function storeSkip(skip: SkipDecision & { classroomId: string; subjectId: 
     notes: reason || TAUGHT_BEFORE,
     completed: true,
   });
+}
+
+/** Within a transaction. The mark of a topic as taught before goes with its record: alone it would keep the topic out of every lesson to come. */
+async function takeBack({ id, classroomId, lessonContentIds }: LessonRecord): Promise<void> {
+  await repositories.lessonRecord.delete(id);
+  for (const topicId of lessonContentIds) {
+    const skipped = await repositories.skippedTopic.getByLessonContentId(classroomId, topicId);
+    if (skipped?.kind === "taught_already") await repositories.skippedTopic.delete(skipped.id);
+  }
 }
 
 /** The teaching itself is stored by now: where it can't be counted, the next count makes it good. */
