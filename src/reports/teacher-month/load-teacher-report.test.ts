@@ -113,6 +113,17 @@ test("a subject whose progress has a status of a newer version counts as not mea
   expect(teaching.subjects.map(({ pacing }) => pacing?.status)).toEqual(["behind", undefined]);
 });
 
+test("once the grade is corrected, no subject of the former one is behind", async () => {
+  const { classroom, subject } = await seedClass(1, { grade: 5 });
+  const [former] = await seedSubjects(4);
+  for (const subjectId of [subject(0), former?.id ?? ""]) {
+    const progress = { classroomId: classroom.id, subjectId, completedTopics: 3, targetTopics: 4 };
+    await repositories.teachingProgress.create({ ...progress, status: "behind" });
+  }
+  const { teaching } = await loadTeacherReport(classroom.id, ABAN, AFTERWARDS);
+  expect(teaching.pacing.behind).toBe(1);
+});
+
 test("who comes late is there, a day's rate is rounded before it counts as low, and who has left the class is not counted", async () => {
   const { classroom, students, at } = await seedClass(27);
   const absent = (count: number) => students.slice(0, count).map(({ id }) => id);

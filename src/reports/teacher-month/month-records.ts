@@ -48,6 +48,9 @@ export async function readMonthRecords(classroomId: string, month: JalaliMonthKe
       const date = localDayOf(row.date);
       return start <= date && date <= end ? [{ ...row, date }] : [];
     });
+  const subjects = new Map(
+    allSubjects.filter(({ id }) => isMySubjectOf(classroom, id)).map((subject) => [subject.id, subject]),
+  );
   const studentIds = new Set(students.map(({ id }) => id));
   const isOfStudent = ({ studentId }: { studentId: string }) => studentIds.has(studentId);
   const exams = inMonth(allExams).sort(byOldestDate);
@@ -56,12 +59,13 @@ export async function readMonthRecords(classroomId: string, month: JalaliMonthKe
   return {
     classroom,
     students,
-    subjects: new Map(
-      allSubjects.filter(({ id }) => isMySubjectOf(classroom, id)).map((subject) => [subject.id, subject]),
-    ),
+    subjects,
     isScored: gradingScaleFor(classroom, teacher) === "numeric20",
     timetable,
-    progress,
+    // Once a class has another grade, the subjects of the former one are counted no more: their last state would stay.
+    progress: progress.filter(
+      ({ subjectId }) => !classroom || subjects.get(subjectId)?.grade === classroom.grade,
+    ),
     attendance: attendance.filter(isOfStudent),
     lessons: inMonth(lessons),
     questions: inMonth(questions).filter(isOfStudent),
