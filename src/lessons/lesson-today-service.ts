@@ -88,16 +88,17 @@ export const lessonTodayService = {
     };
   },
 
-  /** Records the lessons one after another. One that was recorded today already is left out: an earlier attempt may have failed half-way. */
+  /** Records the lessons one after another. One that the day has already is left out: an earlier attempt may have failed half-way. */
   async recordEndOfDayBatch(
     classroomId: string,
     rows: readonly Pick<EndOfDayRow, "subjectId" | "lessonContentIds">[],
+    date = getTodayString(),
   ): Promise<number> {
-    const records = await repositories.lessonRecord.getByClassroomAndDate(classroomId, getTodayString());
+    const records = await repositories.lessonRecord.getByClassroomAndDate(classroomId, date);
     const recordedIds = new Set(records.map((record) => record.subjectId));
     for (const { subjectId, lessonContentIds } of rows) {
       if (recordedIds.has(subjectId)) continue;
-      await teachingService.recordLesson({ classroomId, subjectId, lessonContentIds });
+      await teachingService.recordLesson({ classroomId, subjectId, lessonContentIds, date });
     }
     return rows.length;
   },

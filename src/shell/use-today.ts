@@ -1,10 +1,16 @@
-import { useSyncExternalStore } from "react";
+import { useState, useSyncExternalStore } from "react";
 import { onPageVisible, onWindowFocus } from "@/platform/visibility";
 import { getTodayString } from "@/store/rules/dates";
 
-/** Today as a local day. A page left open over night follows as soon as the teacher returns to it. */
-export function useToday(): string {
-  return useSyncExternalStore(watchReturns, getTodayString);
+/**
+ * Today as a local day. A page left open over night follows as soon as the teacher returns to it. While `isHeld`, she has
+ * something open there that belongs to the day on which she began it, and the page waits until that is closed.
+ */
+export function useToday(isHeld = false): string {
+  const today = useSyncExternalStore(watchReturns, getTodayString);
+  const [shown, setShown] = useState(today);
+  if (!isHeld && shown !== today) setShown(today);
+  return isHeld ? shown : today;
 }
 
 function watchReturns(tell: () => void): () => void {

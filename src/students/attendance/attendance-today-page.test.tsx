@@ -206,6 +206,38 @@ test("a page left open over night doesn't write into yesterday", async () => {
   await expect.poll(stored).toEqual(["2026-11-09 present", "2026-11-10 absent"]);
 });
 
+test("a reason that was being written over night belongs to the day of the absence", async () => {
+  const classroom = await seedClassroom();
+  const students = await seedStudents(classroom, 1, { firstName: "علی", lastName: "احمدی" });
+  await seedAttendance(students, ["2026-11-09"], [students[0]?.id ?? ""]);
+  open();
+  await button("علت غیبت علی احمدی").click();
+  await page.getByRole("textbox").fill("بیمار");
+  fixClock("2026-11-10T07:30:00+03:30");
+  setPageVisible(true);
+  await button("ذخیره").click();
+  await expect.element(text("سه‌شنبه ۱۹ آبان")).toBeVisible();
+  await expect
+    .poll(() => db.attendance.toArray())
+    .toEqual([expect.objectContaining({ date: "2026-11-09", description: "بیمار" })]);
+  expect(getUnfinishedWork()).toEqual([]);
+});
+
+test("the page turns to the new day though the student whose reason was asked for has gone meanwhile", async () => {
+  const classroom = await seedClassroom();
+  const students = await seedStudents(classroom, 2, { firstName: "علی", lastName: "احمدی" });
+  const [first] = students;
+  await seedAttendance(students, ["2026-11-09"], [first?.id ?? ""]);
+  open();
+  await button("علت غیبت علی احمدی").click();
+  await expect.element(page.getByRole("textbox")).toBeVisible();
+  await db.students.delete(first?.id ?? "");
+  await expect.element(page.getByRole("textbox")).not.toBeInTheDocument();
+  fixClock("2026-11-10T07:30:00+03:30");
+  setPageVisible(true);
+  await expect.element(text("سه‌شنبه ۱۹ آبان")).toBeVisible();
+});
+
 test("an empty classroom is told from a missing one", async () => {
   open();
   await expect.element(page.getByRole("alert")).toHaveTextContent("کلاس فعال یافت نشد");

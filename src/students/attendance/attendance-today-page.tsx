@@ -19,7 +19,8 @@ const dayFormat = new Intl.DateTimeFormat("fa-IR", { weekday: "long", day: "nume
 
 /** Takes the attendance of today, or takes or corrects that of an earlier day. */
 export function AttendanceTodayPage() {
-  const today = useToday();
+  const [absentee, setAbsentee] = useState<string>();
+  const today = useToday(absentee !== undefined);
   const asked = new URLSearchParams(useSearch()).get("date");
   const [chosen, setChosen] = useState(() => resolveSelectedDateParam(asked));
   // Whoever opens today's page and leaves it open over night must not write into yesterday's sheet in the morning.
@@ -54,26 +55,31 @@ export function AttendanceTodayPage() {
       {isLoading ? (
         [1, 2, 3, 4, 5, 6].map((row) => <div key={row} className="skeleton h-14" />)
       ) : states.length > 0 ? (
-        <Register {...attendance} />
+        <Register attendance={attendance} onOpenAbsence={setAbsentee} />
       ) : error ? (
         <ErrorBanner>{error}</ErrorBanner>
       ) : (
         <NoStudentsState purpose="ثبت حضور و غیاب" />
       )}
+      <StudentAbsenceSheet day={attendance} studentId={absentee} onClose={() => setAbsentee(undefined)} />
     </div>
   );
 }
 
-function Register(attendance: ReturnType<typeof useTodayAttendance>) {
+interface RegisterProps {
+  attendance: ReturnType<typeof useTodayAttendance>;
+  onOpenAbsence: (studentId: string) => void;
+}
+
+function Register({ attendance, onOpenAbsence }: RegisterProps) {
   const { error } = attendance;
-  const [absentee, setAbsentee] = useState<string>();
   return (
     <>
       <div className="card py-1">
         {/* The clip takes away the hairline over the second column. */}
         <AttendanceList
           attendance={attendance}
-          onOpenAbsence={setAbsentee}
+          onOpenAbsence={onOpenAbsence}
           className="[clip-path:inset(1px_0_0)] lg:columns-2 lg:gap-8"
         />
       </div>
@@ -81,7 +87,6 @@ function Register(attendance: ReturnType<typeof useTodayAttendance>) {
         {error && <ErrorBanner>{error}</ErrorBanner>}
         <AttendanceFooter {...attendance} onSave={() => void attendance.saveSession()} />
       </SaveBar>
-      <StudentAbsenceSheet day={attendance} studentId={absentee} onClose={() => setAbsentee(undefined)} />
     </>
   );
 }

@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from "react";
+import { useEffect, useEffectEvent, useSyncExternalStore } from "react";
 import { fullNameOf } from "@/store/rules/student-names";
 import { AbsenceReasonSheet } from "./absence-reason-sheet";
 import type { AttendanceDay } from "./attendance-day";
@@ -14,6 +14,12 @@ export function StudentAbsenceSheet({ day, studentId, onClose }: StudentAbsenceS
   const state = useSyncExternalStore(day.subscribe, () =>
     day.getSnapshot().states.find(({ student }) => student.id === studentId),
   );
+  // Until it is closed the page keeps its day, also over night: a student who has gone must not leave it open.
+  const close = useEffectEvent(onClose);
+  const isGone = studentId !== undefined && !state;
+  useEffect(() => {
+    if (isGone) close();
+  }, [isGone]);
   return (
     <AbsenceReasonSheet
       open={state !== undefined}

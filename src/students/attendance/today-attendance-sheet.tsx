@@ -27,9 +27,9 @@ interface TodayAttendanceSheetProps {
 
 /** Today's attendance over the home page. */
 export function TodayAttendanceSheet({ open, onClose, onOpen }: TodayAttendanceSheetProps) {
-  const today = useToday();
-  const day = useAttendanceDay(today);
   const [absentee, setAbsentee] = useState<string>();
+  const today = useToday(absentee !== undefined);
+  const day = useAttendanceDay(today);
   useSheetClose(open, onClose);
   const list = useRef<HTMLUListElement>(null);
   const heldPlace = useRef(0);

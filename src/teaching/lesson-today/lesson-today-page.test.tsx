@@ -11,6 +11,7 @@ import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
+import { setPageVisible } from "@/testing/fake-browser";
 import { render } from "@/testing/render";
 import { seedClassroom, seedLessons, seedSubjects } from "@/testing/seed";
 import { seedTopics } from "@/testing/seed-topics";
@@ -312,6 +313,21 @@ test("closing the day records what is ticked, and shows the next one", async () 
   expect(await recorded()).toEqual([`${TODAY} کسر`]);
 });
 
+test("a day that is closed the next morning stays the day on which she began", async () => {
+  await classroomOf();
+  await seedTopics(5, MATH, ["کسر"]);
+  open();
+  await button("اتمام امروز").click();
+  await page.getByRole("checkbox", { name: "تیک ریاضی — کسر" }).click();
+  fixClock("2026-11-10T07:30:00+03:30");
+  window.dispatchEvent(new Event("focus"));
+  await button("ثبت و اتمام روز").click();
+  await expect.element(text("سه‌شنبه ۱۹ آبان ۱۴۰۵")).toBeVisible();
+  await expect.element(text("همه‌ی درس‌های تیک‌خورده ثبت شد ✓")).toBeVisible();
+  expect(await recorded()).toEqual([`${TODAY} کسر`]);
+  await expect.element(page.getByRole("heading", { name: "امروز تدریس می‌کنی" })).toBeVisible();
+});
+
 test.each([
   ["without a lesson", [], "روز بسته شد؛ هیچ درسی ثبت نشد"],
   ["after lessons recorded one by one", ["کسر"], "روز بسته شد"],
@@ -325,6 +341,12 @@ test.each([
   await button("اتمام امروز").click();
   await button("اتمام روز").click();
   await expect.element(text(message)).toBeVisible();
+
+  // The page stays open over night.
+  fixClock("2026-11-10T08:00:00+03:30");
+  setPageVisible(true);
+  await expect.element(page.getByRole("heading", { name: "امروز تدریس می‌کنی" })).toBeVisible();
+  await expect.element(page.getByText(/روز بسته شد/)).not.toBeInTheDocument();
 });
 
 test("in a preview a record still carries today's date", async () => {

@@ -19,7 +19,7 @@ import { LessonStrip } from "./lesson-strip";
 import { type LessonWrite, RecordableLesson } from "./recordable-lesson";
 import type { TeachingReviewSession } from "./teaching-review";
 import { TeachingReviewStrip } from "./teaching-review-strip";
-import { useEndOfDay } from "./use-end-of-day";
+import { type ClosedDay, useEndOfDay } from "./use-end-of-day";
 import { useTeachingDay } from "./use-teaching-day";
 
 const loadEndOfDay = () => import("./end-of-day-sheet").then((module) => module.EndOfDaySheet);
@@ -45,7 +45,8 @@ export function LessonTodayPage() {
 }
 
 function TeachingDay({ classroom }: { classroom: Classroom }) {
-  const { day, error: loadError, records } = useTeachingDay(classroom);
+  const endOfDay = useEndOfDay();
+  const { day, error: loadError, records } = useTeachingDay(classroom, endOfDay.isOpen);
   const undo = useWrite();
   const [lessonWrites, setLessonWrites] = useState<LessonWrites>({});
   const { clearError } = undo;
@@ -57,7 +58,6 @@ function TeachingDay({ classroom }: { classroom: Classroom }) {
     },
     [clearError],
   );
-  const endOfDay = useEndOfDay();
   const EndOfDaySheet = useLaterView(loadEndOfDay, endOfDay.isOpen);
   const [hasBatchHint, setBatchHint] = useState(false);
   /** Lessons that were just recorded: each gets its question about homework, one after the other. */
@@ -126,9 +126,7 @@ function TeachingDay({ classroom }: { classroom: Classroom }) {
             {isTaught && !day.isPreview && day.lessons.length > 0 && (
               <Notice tone="success">همه‌ی تدریس‌های امروز ثبت شد ✓</Notice>
             )}
-            {endOfDay.recordedCount !== undefined && (
-              <ClosedNotice recordedCount={endOfDay.recordedCount} hasRecords={recordedIds.size > 0} />
-            )}
+            {endOfDay.closed?.toldOn === day.date && <ClosedNotice {...endOfDay.closed} />}
           </div>
           {day.lessons.length > 0 ? (
             <LessonStrip
@@ -194,14 +192,7 @@ function DayLine({ day, isTaught, onEndDay }: DayLineProps) {
   );
 }
 
-interface ClosedNoticeProps {
-  /** Of the lessons that were recorded with the closing. */
-  recordedCount: number;
-  /** Whether the day has records at all. */
-  hasRecords: boolean;
-}
-
-function ClosedNotice({ recordedCount, hasRecords }: ClosedNoticeProps) {
+function ClosedNotice({ recordedCount, hasRecords }: ClosedDay) {
   if (recordedCount === 0) {
     return <Notice tone="success">{hasRecords ? "روز بسته شد" : "روز بسته شد؛ هیچ درسی ثبت نشد"}</Notice>;
   }

@@ -2,7 +2,18 @@ import { useState } from "react";
 import { buildEndOfDayRows, type EndOfDayRow } from "@/lessons/end-of-day-rows";
 import { lessonTodayService, type TeachingTodayData } from "@/lessons/lesson-today-service";
 import { useWrite } from "@/shell/use-write";
+import type { LessonRecord } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
+import { getTodayString } from "@/store/rules/dates";
+
+export interface ClosedDay {
+  /** Of the lessons that were recorded with the closing. */
+  recordedCount: number;
+  /** Whether the day has records at all. */
+  hasRecords: boolean;
+  /** She may close a day the next morning; the word of it goes with the day on which she did. */
+  toldOn: string;
+}
 
 /** Closing the day, from the button to the message at the end. */
 export function useEndOfDay() {
@@ -10,13 +21,12 @@ export function useEndOfDay() {
   const [isOpen, setOpen] = useState(false);
   const [rows, setRows] = useState<readonly EndOfDayRow[]>([]);
   const [hasFailed, setFailed] = useState(false);
-  /** How many lessons were recorded with the closing; absent while the day is open. */
-  const [recordedCount, setRecordedCount] = useState<number>();
+  const [closed, setClosed] = useState<ClosedDay>();
 
   return {
     isOpen,
     rows,
-    recordedCount,
+    closed,
     isSubmitting: isBusy,
     // An error of an earlier opening is old.
     error: hasFailed ? error : undefined,
@@ -24,7 +34,7 @@ export function useEndOfDay() {
     open(day: TeachingTodayData, recordedIds: ReadonlySet<string>) {
       setRows(buildEndOfDayRows(day.lessons, recordedIds));
       setFailed(false);
-      setRecordedCount(undefined);
+      setClosed(undefined);
       setOpen(true);
     },
 
@@ -32,18 +42,21 @@ export function useEndOfDay() {
 
     async confirm({ classroomId, date }: TeachingTodayData, subjectIds: readonly string[]) {
       const batch = rows.filter((row) => subjectIds.includes(row.subjectId));
-      let count = 0;
+      let records: readonly LessonRecord[] = [];
       const isClosed = await run(async () => {
-        await lessonTodayService.recordEndOfDayBatch(classroomId, batch);
-        // What an earlier, failed attempt has recorded counts too.
-        const records = await repositories.lessonRecord.getByClassroomAndDate(classroomId, date);
-        const recordedIds = new Set(records.map((record) => record.subjectId));
-        count = rows.filter((row) => row.kind === "tickable" && recordedIds.has(row.subjectId)).length;
+        await lessonTodayService.recordEndOfDayBatch(classroomId, batch, date);
+        records = await repositories.lessonRecord.getByClassroomAndDate(classroomId, date);
         await lessonTodayService.markDayEnded(date, classroomId);
       }, "خطا در ثبت دسته‌جمعی");
       setFailed(!isClosed);
       if (!isClosed) return;
-      setRecordedCount(count);
+      // What an earlier, failed attempt has recorded counts too.
+      const recordedIds = new Set(records.map((record) => record.subjectId));
+      setClosed({
+        recordedCount: rows.filter((row) => row.kind === "tickable" && recordedIds.has(row.subjectId)).length,
+        hasRecords: records.length > 0,
+        toldOn: getTodayString(),
+      });
       setOpen(false);
     },
   };

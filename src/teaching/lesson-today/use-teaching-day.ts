@@ -24,8 +24,8 @@ const LOADING_RECORDS = {
  * The lessons of the day and what was recorded of them. The plans are long: a recorded lesson reads only the state of
  * the class anew.
  */
-export function useTeachingDay({ id, grade, academicYear, rotationAnchor }: Classroom) {
-  const today = useToday();
+export function useTeachingDay({ id, grade, academicYear, rotationAnchor }: Classroom, isHeld = false) {
+  const today = useToday(isHeld);
   const flags = useLiveQuery(readDayFlags, [id, today], LOADING);
   const isEnded = flags.data?.isEnded;
   const shown = useLiveQuery(readDay, [id, grade, academicYear, rotationAnchor, today, isEnded], LOADING);
