@@ -223,6 +223,19 @@ test("a mark made or taken back while the day is being saved counts too, also ov
     .toEqual(["present", "absent", "present"]);
 });
 
+test("a mark taken back while the day is being saved is not lost to another tab that doesn't know of the save", async () => {
+  const { day, ids } = await openClassroomDay();
+  await openDay();
+  day.toggleStatus(ids[0]);
+  const read = vi.spyOn(repositories.attendance, "getByDate").mockResolvedValue([]);
+  const saving = day.saveSession();
+  for (let tap = 0; tap < 2; tap++) day.toggleStatus(ids[0]);
+  tellOtherTabs();
+  await saving;
+  read.mockRestore();
+  await expect.poll(() => storedRows(ids[0])).toEqual([{ date: DAY, status: "present" }]);
+});
+
 test("a refused save keeps the marks and can be tried again", async () => {
   const { day, ids } = await openClassroomDay();
   day.toggleStatus(ids[0]);

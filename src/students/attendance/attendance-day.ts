@@ -60,7 +60,8 @@ export function createAttendanceDay(date: string): AttendanceDay {
   });
   marked.subscribe(() => {
     rows = marked.getSnapshot().data ?? rows;
-    leaveStored();
+    // A mark goes when a row comes that holds it, not when the mark comes: its own tab may know newer rows than this one.
+    if (rows) keepUnsaved(withoutStored(unsaved()));
     publish();
   });
 
@@ -69,26 +70,23 @@ export function createAttendanceDay(date: string): AttendanceDay {
     return day ? unsavedMarks.read(day) : new Map();
   }
 
-  /** What the day holds anyway needs no saving, unless the day is just being saved with something else. */
   function keepUnsaved(marks: Marks): void {
-    if (day) unsavedMarks.write(day, isSaving ? marks : withoutStored(marks));
+    if (day) unsavedMarks.write(day, marks);
   }
 
+  /** What the day holds anyway needs no saving, unless the day is just being saved with something else. */
   function withoutStored(marks: Marks): Marks {
+    if (isSaving) return marks;
     return new Map(
       [...marks].filter(([studentId, mark]) => !isStoredIn(rowOf(studentId) ?? { status: "present" }, mark)),
     );
   }
 
-  /** Another device may have stored what waits here. */
-  function leaveStored(): void {
-    if (rows) keepUnsaved(unsaved());
-  }
-
   /** Another tab has marked somebody or saved the day, and may have ended before the live queries of this one heard of it. */
   async function followOtherTab(): Promise<void> {
     await marked.refresh();
-    leaveStored();
+    // What waits there is asked about here too.
+    keepUnsaved(unsaved());
     publish();
   }
 
@@ -151,7 +149,7 @@ export function createAttendanceDay(date: string): AttendanceDay {
   }
 
   function mark(studentId: string, next: AttendanceMark): void {
-    if (isNew()) keepUnsaved(new Map(unsaved()).set(studentId, next));
+    if (isNew()) keepUnsaved(withoutStored(new Map(unsaved()).set(studentId, next)));
     else write(studentId, next);
     // Drawn last: the database works meanwhile.
     publish();
