@@ -124,7 +124,8 @@ export interface DeletedClassroom {
 
 /** Those that can still be brought back, the last deleted first, with what would come back with them. */
 export async function listDeletedClassrooms(time: Date): Promise<DeletedClassroom[]> {
-  const classrooms = (await db.classrooms.toArray()).filter((row) => isRestorable(row, time));
+  const isRecent = (row: Classroom) => !isLive(row) && ageOf(row, time) <= RESTORE_DAYS * DAY_MS;
+  const classrooms = (await db.classrooms.toArray()).filter(isRecent);
   const entries = await Promise.all(
     classrooms.map(async (classroom): Promise<DeletedClassroom> => {
       const { id } = classroom;
@@ -140,15 +141,18 @@ export async function listDeletedClassrooms(time: Date): Promise<DeletedClassroo
       };
     }),
   );
-  return entries.sort((a, b) => ageOf(a.classroom, time) - ageOf(b.classroom, time));
+  // One that only made room for an account's own can't be brought back. After a backup only its students tell: they weren't deleted with it.
+  return entries
+    .filter(({ classroom, students }) => isTeacherTombstone(classroom) || students > 0)
+    .sort((a, b) => ageOf(a.classroom, time) - ageOf(b.classroom, time));
 }
 
 /** Brings back the classroom and what was deleted with it; 0 when that is no longer possible. */
 export async function restoreDeletedClassroom(classroomId: string): Promise<number> {
   const restored = await inOneTransaction(async () => {
-    const classroom = await db.classrooms.get(classroomId);
-    if (!classroom || !isRestorable(classroom, currentTime())) return 0;
-    return markRows(classroom, companionsOf(classroom), null, now());
+    const listed = await listDeletedClassrooms(currentTime());
+    const classroom = listed.find((entry) => entry.classroom.id === classroomId)?.classroom;
+    return classroom ? markRows(classroom, companionsOf(classroom), null, now()) : 0;
   });
   if (restored) {
     await orLogged(async () => {
@@ -196,12 +200,6 @@ function companionsOf({ deletedAt }: Classroom): (row: { deletedAt: string | nul
 /** Not a number for a time that can't be read. */
 function ageOf({ deletedAt }: Classroom, time: Date): number {
   return time.getTime() - Date.parse(deletedAt ?? "");
-}
-
-function isRestorable(classroom: Classroom, time: Date): boolean {
-  return (
-    !isLive(classroom) && ageOf(classroom, time) <= RESTORE_DAYS * DAY_MS && isTeacherTombstone(classroom)
-  );
 }
 
 /** Follows a change that is stored by now: a failure here must not look as if nothing had changed. */

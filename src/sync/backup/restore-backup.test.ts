@@ -1,7 +1,13 @@
 import { expect, test, vi } from "vitest";
 import { lessonPlanEditService } from "@/content/plan/lesson-plan-edit-service";
+import { currentTime } from "@/platform/clock";
+import {
+  deleteClassroom,
+  listDeletedClassrooms,
+  restoreDeletedClassroom,
+} from "@/setup/my-classrooms/classroom-deletion";
 import { db } from "@/store/core/db";
-import { createBaseEntity } from "@/store/core/ids";
+import { createBaseEntity, now } from "@/store/core/ids";
 import type { AppSettings } from "@/store/core/records";
 import { readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
@@ -10,6 +16,7 @@ import { SYNC_TABLES } from "@/store/rules/sync-entities";
 import { freshDatabase } from "@/testing/database";
 import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
 import { seedTopics } from "@/testing/seed-topics";
+import { switchLocalDataToAccount } from "../engine/account-switch";
 import { readAutoHold, writeAutoHold } from "./backup-guard";
 import { type BackupPayload, buildBackupPayload, tableOf } from "./backup-payload";
 import { restoreBackupPayload } from "./restore-backup";
@@ -46,6 +53,22 @@ test("a year comes back as it was, deleted rows included, and counts as not yet 
     syncInitialUploadDone: false,
     syncInitialAfterRestore: 5,
   });
+});
+
+test("a classroom that was deleted before the backup can still be brought back, one that made room for an account's can't", async () => {
+  const classroom = await seedClassroom({ name: "الف" });
+  await seedStudents(classroom, 2);
+  const restorable = async () => (await listDeletedClassrooms(currentTime())).map((entry) => entry.students);
+  const live = travelled(await buildBackupPayload());
+  await deleteClassroom(classroom.id, "الف");
+  await restoreBackupPayload(travelled(await buildBackupPayload()));
+  expect(await restorable()).toEqual([2]);
+  await restoreDeletedClassroom(classroom.id);
+  expect(await repositories.student.getByClassroomId(classroom.id)).toHaveLength(2);
+
+  await restoreBackupPayload(live);
+  await switchLocalDataToAccount(db, "phone:0912", now(), "set_aside");
+  expect(await restorable()).toEqual([]);
 });
 
 const FOREIGN = {
