@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
-import { createBaseEntity } from "@/store/core/ids";
+import { createBaseEntity, now } from "@/store/core/ids";
 import type { BaseEntity } from "@/store/core/records";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
@@ -59,6 +59,8 @@ test("a classroom goes with all its rows, and comes back with just those that we
   const classroom = await seedFullClassroom("پنجم الف");
   const [left] = await seedStudents(classroom, 1, { firstName: "رفته" });
   await repositories.student.softDelete(left?.id ?? "");
+  const [day] = await db.attendance.where("classroomId").equals(classroom.id).toArray();
+  if (day) await db.attendance.add({ ...day, id: "-first", deletedAt: now() });
   fixClock(DELETION);
   expect(await classroomDeletePreview(classroom.id)).toEqual({
     students: 2,
@@ -73,7 +75,7 @@ test("a classroom goes with all its rows, and comes back with just those that we
   });
 
   expect(await deleteClassroom(classroom.id, "پنجم الف")).toEqual({ deleted: ROWS, activeAfter: other.id });
-  expect(await countDeleted()).toBe(ROWS + 1);
+  expect(await countDeleted()).toBe(ROWS + 2);
   expect(await listDeletedClassrooms(new Date(DELETION))).toMatchObject([
     {
       classroom: { id: classroom.id, isActive: false },
@@ -86,7 +88,10 @@ test("a classroom goes with all its rows, and comes back with just those that we
   expect((await repositories.classroom.getAll()).map(({ id }) => id)).toEqual([other.id]);
 
   expect(await restoreDeletedClassroom(classroom.id)).toBe(ROWS);
-  expect((await readAll()).filter(({ deletedAt }) => deletedAt)).toMatchObject([{ id: left?.id }]);
+  expect((await readAll()).filter(({ deletedAt }) => deletedAt)).toMatchObject([
+    { id: left?.id },
+    { id: "-first" },
+  ]);
   expect(await getActiveClassroomId()).toBe(other.id);
   expect(await restoreDeletedClassroom(classroom.id)).toBe(0);
 });

@@ -66,9 +66,10 @@ export async function countAttendanceDays(
   const days = await startingWith(db.attendance, "[classroomId+date]", classroomId).uniqueKeys();
   const answers = await Promise.all(
     days.map(async (day) => {
-      const rows = db.attendance.where("[classroomId+date]").equals(day);
-      const first = await rows.first();
-      return (first && counts(first)) || (await rows.toArray()).some(counts);
+      // A query that was asked for its first row gives no other any more.
+      const rows = () => db.attendance.where("[classroomId+date]").equals(day);
+      const first = await rows().first();
+      return (first && counts(first)) || (await rows().toArray()).some(counts);
     }),
   );
   return answers.filter(Boolean).length;
