@@ -87,6 +87,24 @@ test("a newer package replaces the official plans; her own text and her order st
   expect(readSeen()).toEqual({ "3:1": 2 });
 });
 
+test("a topic whose plan is taken back keeps the place that she gave it", async () => {
+  await repositories.appSettings.ensureSettings();
+  await publish(1, "a", "b", "c");
+  await contentSyncService.downloadPackage(3, 1);
+  await lessonPlanEditService.reorderSessions(["c", "b", "a"]);
+
+  await publish(2, "a", "b");
+  await contentSyncService.downloadPackage(3, 1);
+  await publish(2, "a", "b", "c");
+  await applyIndex();
+  expect(await topicsInOrder()).toEqual([
+    ["c", "c"],
+    ["b", "b"],
+    ["a", "a"],
+  ]);
+  expect(await rowOf("c")).toMatchObject({ isPlanAvailable: false, _dirty: 1 });
+});
+
 test("what she saves while a package is being installed is not written over", async () => {
   await publish(1, "a", "b");
   await contentSyncService.downloadPackage(3, 1);

@@ -18,7 +18,7 @@ import { contentApiService } from "./content-api-service";
 import { markSectionVersionNotified } from "./content-marks";
 import { packageId } from "./installed-packages";
 import { buildInstalled, buildStub, isKeptByTeacher, officialOrders } from "./official-rows";
-import { applyPendingTeacherOrders } from "./pending-teacher-orders";
+import { applyPendingTeacherOrders, removeTopics } from "./pending-teacher-orders";
 import { keepTeacherOrder } from "./plan-orders";
 
 const FILE_TIMEOUT_MS = 120_000;
@@ -70,7 +70,7 @@ export const contentSyncService = {
       const gone = rows.filter(({ id, source }) => source === "index" && !orders.has(id));
       await alignPlanOrders(rows, orders);
       await db.lessonContent.bulkPut(stubs);
-      await db.lessonContent.bulkDelete(gone.map(({ id }) => id));
+      await removeTopics(db, gone);
       if (stubs.length + gone.length > 0) await forgetProgressCheck(db);
     });
     browserStorage.write(syllabusKey(grade), checksum);
@@ -114,7 +114,7 @@ export const contentSyncService = {
           row.source === "package" && row.section === section && !orders.has(row.id) && !isKeptByTeacher(row),
       );
       await db.lessonContent.bulkPut(fresh);
-      await db.lessonContent.bulkDelete(gone.map(({ id }) => id));
+      await removeTopics(db, gone);
       await db.contentPackages.put({
         id: packageId(grade, section),
         grade,

@@ -65,7 +65,7 @@ export interface SyncAccountChoice {
 
 export interface PendingTeacherOrders {
   epoch: number;
-  /** By lesson content id: the teacher's order, and the sequence it came with. */
+  /** By lesson content id: the teacher's order, and the sequence it came with, 0 where no server knows it yet. */
   entries: Record<string, { o: number; s: number }>;
 }
 
