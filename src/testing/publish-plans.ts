@@ -22,7 +22,12 @@ export async function publishPlans(
     server.answer(`GET /content/files/${checksum}`, () => text);
     return { url: `files/${checksum}`, checksum };
   };
-  const index = await publish({ grade: 3, topics: sections.flatMap(({ topics }) => topics) });
+  const index = await publish({
+    grade: 3,
+    topics: sections.flatMap(({ topics }) =>
+      topics.map((topic) => ({ ...topic, isPlanPublished: topic.isPlanAvailable })),
+    ),
+  });
   const files = new Map<number, object>();
   for (const { section, version, topics } of sections) {
     files.set(section, { version, ...(await publish({ grade: 3, section, topics: [...topics] })) });

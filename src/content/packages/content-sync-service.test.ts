@@ -143,6 +143,27 @@ test("given up edits come back as official plans, and a topic deleted that way w
   expect(await rowOf("b")).toMatchObject({ topic: "b", isPlanAvailable: true, deletedAt: null });
 });
 
+test("the plan of a topic that went to another month while it was hers can be had there afterwards", async () => {
+  const publishMonths = (version: number, ...months: readonly string[][]) =>
+    publishPlans(
+      installServer(),
+      months.map((topics, index) => ({
+        section: index + 1,
+        version,
+        topics: topics.map((topic, planOrder) => publishedTopic(topic, { planOrder, section: index + 1 })),
+      })),
+    );
+  await publishMonths(1, ["a", "b"], ["c"]);
+  await contentSyncService.downloadPackage(3, 1);
+  await edit("b", "مال من");
+  await publishMonths(2, ["a"], ["b", "c"]);
+  await contentSyncService.downloadPackage(3, 2);
+  await updateSectionDiscardingEdits(3, 1);
+  await applyIndex();
+  expect(await rowOf("b")).toMatchObject({ section: 2, isPlanAvailable: false });
+  expect(await contentSyncService.getInstalledPackages(3)).toMatchObject([{ version: 2 }, { version: 1 }]);
+});
+
 test("the syllabus adds what has no plan yet, and brings only the new order to what has one", async () => {
   await publish(1, "stub", "dropped", "dropped too", "hers");
   await applyIndex();

@@ -16,7 +16,7 @@ import { forgetProgressCheck } from "@/store/core/settings-row";
 import { repositories } from "@/store/repositories/repositories";
 import { contentApiService } from "./content-api-service";
 import { markSectionVersionNotified } from "./content-marks";
-import { packageId } from "./installed-packages";
+import { outdatePackage, packageId } from "./installed-packages";
 import { buildInstalled, buildStub, isKeptByTeacher, officialOrders } from "./official-rows";
 import { applyPendingTeacherOrders, removeTopics } from "./pending-teacher-orders";
 import { keepTeacherOrder } from "./plan-orders";
@@ -57,7 +57,7 @@ export const contentSyncService = {
     const index: ContentIndexFile = await fetchFile({ url, checksum });
     if (index.grade !== grade) throw new Error("grade_mismatch");
     const orders = officialOrders(index.topics);
-    await db.transaction("rw", db.lessonContent, db.appSettings, async () => {
+    await db.transaction("rw", db.lessonContent, db.contentPackages, db.appSettings, async () => {
       const rows = await readGrade(grade);
       const rowOf = new Map(rows.map((row) => [row.id, row]));
       const stubs = index.topics.flatMap((topic) => {
@@ -70,6 +70,9 @@ export const contentSyncService = {
       const gone = rows.filter(({ id, source }) => source === "index" && !orders.has(id));
       await alignPlanOrders(rows, orders);
       await db.lessonContent.bulkPut(stubs);
+      // The month of such a plan may have been installed without it, while the topic was hers.
+      const sections = new Set(stubs.filter((stub) => stub.isPlanPublished).map(({ section }) => section));
+      for (const section of sections) await outdatePackage(db.contentPackages, { grade, section });
       await removeTopics(db, gone);
       if (stubs.length + gone.length > 0) await forgetProgressCheck(db);
     });
