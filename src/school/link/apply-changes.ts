@@ -17,14 +17,16 @@ import {
   withContactPatch,
 } from "@/store/rules/school-merge";
 import { assertSchoolWrite } from "@/store/rules/school-write-guard";
+import { personIdOf } from "@/store/rules/student-identity";
 import { normalizeStudentName } from "@/store/rules/student-names";
 import { trimmedText } from "@/store/rules/untrusted";
 import { type ChangeCounts, NO_CHANGES } from "./change-counts";
 import type { LinkedClassroom } from "./linked-classrooms";
+import { nameKeyOf } from "./match-students";
 import type { SchoolChange } from "./school-answers";
 import { schoolMoves } from "./school-moves";
 import type { SchoolChangesPage } from "./school-offer-api";
-import { addSchoolStudent, type SchoolStudent, schoolIdentityOf } from "./school-students";
+import { addSchoolStudent, personKnownAs, type SchoolStudent, schoolIdentityOf } from "./school-students";
 import { withFileOfSchool } from "./store-merged-classroom";
 
 /**
@@ -62,7 +64,7 @@ export async function applyChanges(
         if (payload) await changeClassroom(payload);
         continue;
       }
-      const known = students.get(id);
+      const known = students.get(id) ?? (await joinCarriedOver(change));
       if (known) {
         await changeStudent(known.id, change);
         continue;
@@ -108,6 +110,22 @@ export async function applyChanges(
       if (differs(db.classrooms.name, copy, row)) counts.classroom++;
       return row;
     });
+  }
+
+  /** Whom the teacher has carried over herself. The number isn't enough, for an office may give it to another child. */
+  async function joinCarriedOver({ id, payload }: SchoolChange): Promise<Student | null | undefined> {
+    const personId = await personKnownAs(trimmedText(payload?.personId));
+    const school = schoolIdentityOf({ ...payload, id });
+    const isSame = (row: Student) =>
+      nameKeyOf(row) === nameKeyOf(school) ||
+      (!!row.nationalCode && row.nationalCode === school.nationalCode);
+    const classmates = await repositories.student.getByClassroomId(classroom.id);
+    const own = classmates.find(
+      (row) => !studentSchoolLinkOf(row) && personIdOf(row) === personId && isSame(row),
+    );
+    if (!own) return undefined;
+    const link = { organizationId, orgStudentId: id, schoolContact: {} };
+    return repositories.student.writeSchoolFields(own.id, (copy) => withStudentSchoolLink(copy, link));
   }
 
   async function changeStudent(studentId: string, change: SchoolChange): Promise<void> {

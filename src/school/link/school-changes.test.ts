@@ -114,6 +114,36 @@ test("a student whom the server knows only by last year's row stays the same per
   expect((await student("s3"))?.personId).toBe("first-year");
 });
 
+test("a student whom she has carried over herself keeps her one row when the school lists her, or moves her there", async () => {
+  const own = await seedStudents({ id: "link" }, 3, { personId: "first-year", parentPhone: "0935 typed" });
+  const [listed, moved, namesake] = own;
+  if (!listed || !moved || !namesake) throw new Error("There are no students.");
+  await db.students.update(moved.id, { nationalCode: "0012345679" });
+  const other = await linkedClassroom("other");
+  await repositories.student.createFromSchool(
+    "s4",
+    { classroomId: other.id, firstName: "نام", lastName: "پیشین", personId: "first-year" },
+    { organizationId: "school", orgStudentId: "s4" },
+  );
+  const nameOf = ({ firstName, lastName }: typeof listed) => ({ firstName, lastName });
+  school.change(
+    { id: "s3", payload: { ...nameOf(listed), parentPhone: "0912", personId: "first-year" } },
+    {
+      id: "s4",
+      payload: { firstName: "نام", lastName: "تازه", nationalCode: "0012345679", personId: "first-year" },
+    },
+    { id: "s5", payload: { ...nameOf(namesake), personId: "another" } },
+    { id: "s6", payload: { firstName: "نام", lastName: "دیگر", personId: "first-year" } },
+  );
+  expect(await run()).toMatchObject({ added: 2, moved: 0 });
+  expect(await db.students.bulkGet(own.map(({ id }) => id))).toMatchObject([
+    { schoolLink: { orgStudentId: "s3" }, parentPhone: "0935 typed" },
+    { lastName: moved.lastName, schoolLink: { orgStudentId: "s4" } },
+    {},
+  ]);
+  expect(await student("s3")).toBeNull();
+});
+
 test("of several changes of one student in a page each counts, in order", async () => {
   school.change(
     { id: "s1", payload: { ...ZAHRA, lastName: "محمدی" } },
