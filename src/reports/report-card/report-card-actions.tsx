@@ -62,7 +62,7 @@ export function StudentCardActions({ action, header, templateId, cards, chosen }
         action={action}
         buildPdf={pdfOf(cards)}
       />
-      <section className="grid gap-2">
+      <section className="grid grid-cols-1 gap-2">
         <SectionHeading>تکی، برای فرستادن به ولی</SectionHeading>
         <ol className="card rows [--rule-start:64px]">
           {cards.map((card, place) => {

@@ -27,13 +27,13 @@ export function OnboardingWizard({ children }: { children: ReactNode }) {
     <div className="glow min-h-view">
       <div className="mx-auto flex min-h-view max-w-xl flex-col px-4 pt-[calc(12px+env(safe-area-inset-top))] pb-[calc(24px+env(safe-area-inset-bottom))]">
         <header className="grid gap-3 pb-5">
-          <div className="flex items-center gap-3">
+          <div className="flex flex-wrap items-center gap-3">
             {(place !== 0 || mode === "add-classroom") && (
               <Button variant="secondary" size="icon" aria-label="بازگشت" onClick={() => history.back()}>
                 <ChevronRight />
               </Button>
             )}
-            <div className="min-w-0 flex-1">
+            <div className="flex-1">
               <p className="text-muted-foreground text-xs">
                 مرحله {toPersianDigits(current + 1)} از {toPersianDigits(steps.length)}
               </p>

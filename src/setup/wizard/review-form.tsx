@@ -119,7 +119,7 @@ function Row({ label, children }: { label: string; children: ReactNode }) {
   return (
     <div className="flex items-baseline justify-between gap-4 py-1">
       <dt className="text-muted-foreground text-sm">{label}</dt>
-      <dd className="text-end font-semibold">{children}</dd>
+      <dd className="wrap-anywhere text-end font-semibold">{children}</dd>
     </div>
   );
 }
