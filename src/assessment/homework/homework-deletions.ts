@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { onPageHidden } from "@/platform/visibility";
 import { homeworkService } from "../homework-service";
 import { homeworkListStore } from "./homework-list-store";
 
@@ -11,6 +12,11 @@ export const useHomeworkDeletions = create<Readonly<Record<string, Deletion | un
 
 const timers = new Map<string, ReturnType<typeof setTimeout>>();
 
+// Whoever puts the phone away has decided too, and no timer outlives a closed application.
+onPageHidden(() => {
+  for (const id of timers.keys()) void deleteNow(id);
+});
+
 export function deleteHomeworkSoon(id: string): void {
   mark(id, "waiting");
   timers.set(
@@ -20,11 +26,17 @@ export function deleteHomeworkSoon(id: string): void {
 }
 
 export function takeBackDeletion(id: string): void {
-  clearTimeout(timers.get(id));
+  stopTimer(id);
   mark(id, undefined);
 }
 
+function stopTimer(id: string): void {
+  clearTimeout(timers.get(id));
+  timers.delete(id);
+}
+
 async function deleteNow(id: string): Promise<void> {
+  stopTimer(id);
   try {
     await homeworkService.deleteHomework(id);
     // Only once the list is without it: it would come back for a moment.

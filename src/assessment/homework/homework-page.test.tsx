@@ -7,7 +7,7 @@ import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
-import { replaceProperty } from "@/testing/fake-browser";
+import { replaceProperty, setPageVisible } from "@/testing/fake-browser";
 import { render } from "@/testing/render";
 import { seedClassroom, seedLessons, seedSubjects } from "@/testing/seed";
 import { until } from "@/testing/until";
@@ -92,6 +92,15 @@ test("what she deletes can be taken back for four seconds, and a refusal is told
   await button("بازگشت").nth(1).click();
   await expect.element(words("سه")).toBeVisible();
   expect((await db.homework.toArray()).filter((row) => row.deletedAt)).toMatchObject([{ title: "دو" }]);
+});
+
+test("what she deletes before she puts the phone away is gone, though the application may end there", async () => {
+  await seedHomework([{ title: "یک" }]);
+  render(<HomeworkPage />);
+  await button("حذف تکلیف یک").click();
+  setPageVisible(false);
+  const rest = async () => (await db.homework.toArray()).filter((row) => !row.deletedAt);
+  await expect.poll(rest, { timeout: 3500 }).toEqual([]);
 });
 
 test("one message holds today's homework for the subjects of the next school day", async () => {
