@@ -14,7 +14,7 @@ interface SentRecord extends Sent {
 }
 
 export function judgeRecord(account: Account, sent: SentRecord): RecordVerdict {
-  const { entity, id, payload, t } = sent;
+  const { entity, id, payload, t, baseSeq } = sent;
   const key = rowKey(entity, id);
   const row = account.rows.get(key);
   const stored = row && !isSheet(row) ? row : undefined;
@@ -27,7 +27,10 @@ export function judgeRecord(account: Account, sent: SentRecord): RecordVerdict {
       if (t > stored.t) account.rows.set(key, { ...stored, t });
       return { id, status: "applied", seq };
     }
-    if (!replaces(sent, { s: seq, t: stored.t }, account)) {
+    // All that belonged to a classroom went with it: an edit of an earlier version would bring it back empty, however late.
+    // Whoever names no version may have brought it back herself.
+    const isDeletedApart = entity === "classrooms" && (deleted || !payload) && baseSeq > 0 && baseSeq < seq;
+    if (isDeletedApart ? deleted : !replaces(sent, { s: seq, t: stored.t }, account)) {
       const winner = withLaterSchool(ours, payload);
       const winnerSeq = winner === ours ? seq : ++account.seq;
       if (winner !== ours) account.rows.set(key, { ...stored, seq: winnerSeq, payload: winner });

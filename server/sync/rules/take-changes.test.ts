@@ -73,6 +73,18 @@ test.each([
   expect(account.rows.get(rowKey("classrooms", "dn"))).toMatchObject({ payload: { name: "left" } });
 });
 
+const deletion = note(null, 1, 5);
+const renaming = note("renamed", 1, 6);
+test.each([
+  ["goes where the deletion comes first", [deletion, renaming], true],
+  ["goes where the name comes first", [renaming, deletion], true],
+  ["stays where the other one may have brought it back", [deletion, { ...renaming, baseSeq: 0 }], false],
+])("a classroom that one device deletes, and another one renames later, %s", (_, changes, isDeleted) => {
+  const account = newAccount();
+  take(account, ...[first, ...changes].map((change) => ({ ...change, entity: "classrooms" })));
+  expect(account.rows.get(rowKey("classrooms", "dn"))).toMatchObject({ deleted: isDeleted });
+});
+
 test("a clock that runs ahead wins against nothing that comes later", () => {
   const account = newAccount();
   // Both devices are a day ahead, but only one of them tells so when it sends.

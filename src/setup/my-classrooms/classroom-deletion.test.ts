@@ -104,6 +104,15 @@ test("the only classroom leaves none, and is the active one again when it return
   expect(await getActiveClassroomId()).toBe(id);
 });
 
+test("students come back with their classroom also where another device has deleted them days after it", async () => {
+  const classroom = await seedClassroom({ name: "الف" });
+  const [student] = await seedStudents(classroom, 1);
+  fixClock(DELETION);
+  await deleteClassroom(classroom.id, "الف");
+  await db.students.update(student?.id ?? "", { deletedAt: "2026-11-20T08:00:00.000Z" });
+  expect(await restoreDeletedClassroom(classroom.id)).toBe(2);
+});
+
 test.each([
   [29 * 24 + 1, 0, 1],
   [24, 0, 29],

@@ -26,7 +26,7 @@ import { CLASSROOM_CHILD_TABLES, collectClassroomRows, countAttendanceDays } fro
 
 export const RESTORE_DAYS = 30;
 const DAY_MS = 86_400_000;
-/** What was deleted this shortly before or after its classroom was deleted with it. */
+/** What was deleted this shortly before its classroom went with it, and so did all that went later, on whichever device. */
 const COMPANION_MS = 120_000;
 
 const REFUSALS = {
@@ -192,9 +192,8 @@ async function markRows(
 }
 
 function companionsOf({ deletedAt }: Classroom): (row: { deletedAt: string | null }) => boolean {
-  const time = Date.parse(deletedAt ?? "");
-  return (row) =>
-    row.deletedAt === deletedAt || Math.abs(Date.parse(row.deletedAt ?? "") - time) <= COMPANION_MS;
+  const start = Date.parse(deletedAt ?? "") - COMPANION_MS;
+  return (row) => row.deletedAt === deletedAt || Date.parse(row.deletedAt ?? "") >= start;
 }
 
 /** Not a number for a time that can't be read. */
