@@ -176,6 +176,16 @@ test("a note that can't be read isn't written over", async () => {
   await expect.element(field()).not.toBeInTheDocument();
 });
 
+test("the card turns to a new day without closing the note of another one", async () => {
+  await dailyNote.upsert(classroomId, TODAY, "سفر فردا");
+  const { rerender } = open();
+  await chooseDay("۱۶");
+  await dayField().fill("شنبه‌ی بارانی");
+  rerender(<DailyNoteCard classroomId={classroomId} date="2026-11-10" />);
+  await expect.element(field()).toHaveValue("");
+  await expect.element(dayField()).toHaveValue("شنبه‌ی بارانی");
+});
+
 test("each other day keeps its own unsaved text, unless a newer one is stored elsewhere", async () => {
   await dailyNote.upsert(classroomId, "2026-11-07", "شنبه");
   open();

@@ -19,12 +19,27 @@ interface DailyNoteCardProps {
   date: string;
 }
 
-/** The teacher's own words about the day, stored while she writes. Each classroom and day takes a card with its own `key`. */
-export function DailyNoteCard({ classroomId, date }: DailyNoteCardProps) {
+/** The teacher's own words about the day. Each classroom takes a card with its own `key`. */
+export function DailyNoteCard(props: DailyNoteCardProps) {
+  const [isOtherDayOpen, setOtherDayOpen] = useState(false);
+  return (
+    <>
+      <NoteOfToday key={props.date} {...props} onOtherDay={() => setOtherDayOpen(true)} />
+      {/* Apart from today's note: it stays open when that turns to a new day. */}
+      <OtherDayNoteSheet
+        open={isOtherDayOpen}
+        classroomId={props.classroomId}
+        onClose={() => setOtherDayOpen(false)}
+      />
+    </>
+  );
+}
+
+/** Stored while she writes. */
+function NoteOfToday({ classroomId, date, onOtherDay }: DailyNoteCardProps & { onOtherDay: () => void }) {
   const { note, error, isRefused, saveNote, storeNow } = useHomeDailyNote(classroomId, date);
   const speech = useSpeech();
   const dictation = useSpeechRecognition();
-  const [isOtherDayOpen, setOtherDayOpen] = useState(false);
   const isReading = speech.speakingId === SPEECH_ID;
 
   // While the phone listens, the note may change elsewhere.
@@ -47,7 +62,7 @@ export function DailyNoteCard({ classroomId, date }: DailyNoteCardProps) {
           aria-label="یادداشت روز دیگر"
           onClick={() => {
             storeNow();
-            setOtherDayOpen(true);
+            onOtherDay();
           }}
         >
           <Plus />
@@ -93,11 +108,6 @@ export function DailyNoteCard({ classroomId, date }: DailyNoteCardProps) {
       ) : (
         <p className="text-muted-foreground text-xs">به طور خودکار ذخیره می‌شود</p>
       )}
-      <OtherDayNoteSheet
-        open={isOtherDayOpen}
-        classroomId={classroomId}
-        onClose={() => setOtherDayOpen(false)}
-      />
     </section>
   );
 }

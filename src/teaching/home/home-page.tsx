@@ -113,7 +113,7 @@ const StandingDay = memo(function StandingDay(props: StandingDayProps) {
         </div>
         <div className="lg:col-start-2">
           {DailyNoteCard ? (
-            <DailyNoteCard key={`${classroom.id} ${today}`} classroomId={classroom.id} date={today} />
+            <DailyNoteCard key={classroom.id} classroomId={classroom.id} date={today} />
           ) : (
             <div className="skeleton h-56 rounded-lg" />
           )}
