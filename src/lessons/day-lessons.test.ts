@@ -76,6 +76,14 @@ test("a lesson knows its next topic, its progress and a catch-up session, each f
   expect(science).not.toHaveProperty("progressStatus");
   expect(science).not.toHaveProperty("contentless");
 
+  const alone = await teachingService.recordLesson({
+    classroomId: id,
+    subjectId: MATH,
+    lessonContentIds: ["پ"],
+  });
+  expect((await buildLessonsForDay(id, GRADE, SATURDAY, YEAR))[0]).not.toHaveProperty("mergedSession");
+  await teachingService.deleteRecordById(alone.id);
+  expect((await buildLessonsForDay(id, GRADE, SATURDAY, YEAR))[0]).toHaveProperty("mergedSession");
   await repositories.mergedSession.deactivate(session.id);
   expect((await buildLessonsForDay(id, GRADE, SATURDAY, YEAR))[0]).not.toHaveProperty("mergedSession");
 });

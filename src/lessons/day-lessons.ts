@@ -89,8 +89,10 @@ export function lessonsOf({ grade, academicYear, subjects }: DayPlan, state: Cla
     const openTopics = topics.filter((topic) => !taughtIds.has(topic.id) && !skipped.excluded.has(topic.id));
     const calendarHint = findCalendarHint(openTopics, academicYear);
     const standing = state.progress.find(isOfSubject);
+    // Where one of its topics was taught alone, there is nothing left to join.
     const mergedSession = state.sessions.find(
-      ({ sourceItems }) => sourceItems.length >= 2 && sourceItems[0]?.lessonContentId === content?.id,
+      ({ sourceItems: [first, second] }) =>
+        second && first?.lessonContentId === content?.id && !taughtIds.has(second.lessonContentId),
     );
     const secondId = mergedSession?.sourceItems[1]?.lessonContentId;
     const secondaryContent = topics.find((topic) => topic.id === secondId);
