@@ -7,6 +7,7 @@ import { installPhone } from "@/testing/fake-phone";
 import { until } from "@/testing/until";
 import { mediaCacheKeys } from "@/worker/cache-names";
 import { assetCacheService } from "./asset-cache-service";
+import { getOrCreateEntry, recordCopy, recordFailure } from "./copy-rows";
 import { formatBytesFa } from "./format-bytes-fa";
 
 freshDatabase();
@@ -84,6 +85,14 @@ test("a screen waits eight seconds at most, and the late file is there for the n
   arrive(new Response("sheep"));
   await expect.poll(() => rowOf("sheep.webp")).toMatchObject({ status: "complete" });
   expect(await textAt((await ensureCached("sheep.webp", "lazy"))?.uri)).toBe("sheep");
+});
+
+test("a download that fails late leaves the copy that another one has stored meanwhile", async () => {
+  const asset = installMediaHost().publish("sheep.webp");
+  const begun = await getOrCreateEntry(asset, "lazy");
+  const stored = await recordCopy(begun, asset.storageKey, 9);
+  expect(await recordFailure(begun, new Error("timeout"))).toEqual(stored);
+  expect(await recordFailure(stored, new Error("gone"))).toMatchObject({ status: "error" });
 });
 
 test("a page without encryption shows files, but keeps none", async () => {

@@ -42,10 +42,13 @@ export function recordCopy(
   });
 }
 
-export function recordFailure({ id }: AssetCacheEntry, error: unknown): Promise<AssetCacheEntry> {
+/** What another download has stored since this one began stays. */
+export async function recordFailure(row: AssetCacheEntry, error: unknown): Promise<AssetCacheEntry> {
+  const current = await repositories.assetCacheEntry.getById(row.id);
+  if (isStored(current) && !isStored(row)) return current;
   const message = error instanceof Error ? error.message : "";
   return repositories.assetCacheEntry.update({
-    id,
+    id: row.id,
     status: "error",
     lastError: message || "خطای ناشناخته",
   });
