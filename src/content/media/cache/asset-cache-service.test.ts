@@ -158,6 +158,18 @@ test.each([
   if (status === "complete") expect(phone.files.get("data/asset-cache/video/film-mp4.mp4")?.length).toBe(3e6);
 });
 
+test("a film that doesn't fit on the phone takes no room there, nor does another host's", async () => {
+  const phone = installPhone();
+  const host = installMediaHost();
+  const content = new Uint8Array(3_000_000);
+  host.publish("film.mp4", { type: "video", content });
+  host.publish("f", { type: "external_video", externalUrl: "https://films.example/f.mp4", content });
+  phone.plugins.Filesystem.appendFile.mockRejectedValue(new Error("no space"));
+  await expect(assetCacheService.ensureLocalFileForAction("film.mp4")).rejects.toThrow("no space");
+  expect(await assetCacheService.cacheExternalAsset("f")).toEqual({ ok: false, error: "دانلود ناموفق بود" });
+  expect([...phone.files.keys()]).toEqual([]);
+});
+
 test("of two files with the same caption each is shared as itself, under a name that phones take", async () => {
   const phone = installPhone();
   const host = installMediaHost();

@@ -11,7 +11,7 @@ import { refusal } from "./fetch-media";
 import { isDownloadableExternal, isExternalType } from "./media-address";
 import type { ByteProgress, CacheExternalResult, ExternalDownloadState } from "./media-source";
 import { inTurn } from "./one-download";
-import { assetCachePath, inAppData } from "./phone-copies";
+import { assetCachePath, inAppData, removePart } from "./phone-copies";
 
 const WAIT_REPORT_MS = 250;
 
@@ -86,13 +86,14 @@ async function storeExternal(
 ): Promise<AssetCacheEntry> {
   const row = await getOrCreateEntry(asset, scheduling);
   if (isStored(row)) return row;
+  const path = await assetCachePath(asset, endingOf(asset));
   try {
-    const path = await assetCachePath(asset, endingOf(asset));
     return await recordCopy(row, path, await receive(asset, row, path, signal, onProgress));
   } catch (error) {
     if (signal.aborted) {
       return repositories.assetCacheEntry.update({ id: row.id, status: "paused", lastError: null });
     }
+    await removePart(path);
     await recordFailure(row, error);
     throw error;
   }

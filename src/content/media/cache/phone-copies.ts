@@ -53,15 +53,21 @@ export function downloadVideoChunks(asset: AssetRegistryEntry, scheduling: Cache
   return inTurn(asset.hash, async () => {
     const row = await getOrCreateEntry(asset, scheduling);
     if (isStored(row)) return;
+    const path = await assetCachePath(asset, endingOf(asset.storageKey));
     try {
       await repositories.assetCacheEntry.update({ id: row.id, status: "downloading" });
-      const path = await assetCachePath(asset, endingOf(asset.storageKey));
       await recordCopy(row, path, await fetchRanges(asset, row, inAppData(path)));
     } catch (error) {
+      await removePart(path);
       await recordFailure(row, error);
       throw error;
     }
   });
+}
+
+/** For a download that begins anew after its failure. On a full phone the part would keep the room that her records need. */
+export async function removePart(path: string): Promise<void> {
+  await phoneFiles.remove(inAppData(path)).catch(() => undefined);
 }
 
 /** Always from the start: the first range takes the place of whatever an earlier try has left. Gives the film's size. */
