@@ -1,18 +1,15 @@
 import { PERFORMANCE_LEVEL_OPTIONS } from "@/shell/controls/performance-levels";
-import type { LessonContent, PerformanceLevel } from "@/store/core/records";
+import type { LessonContent, PerformanceLevel, RatedObjective } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { expectationKey } from "./expectation-details";
 
 const MAX_ROWS = 6;
 
 /** An objective of a lesson, on which each student is rated. */
-export interface ExpectationRow {
+export interface ExpectationRow extends RatedObjective {
   /** What results are stored under. */
   key: string;
-  text: string;
   lessonContentId: string;
-  topic: string;
-  chapterNumber: number;
   objectiveIndex: number;
 }
 
@@ -83,6 +80,13 @@ export function projectExpectationLevels(
       const level = levels?.[key];
       return level ? [[key, level]] : [];
     }),
+  );
+}
+
+/** What an exam keeps of its table. */
+export function ratedObjectives(rows: readonly ExpectationRow[]): Record<string, RatedObjective> {
+  return Object.fromEntries(
+    rows.map(({ key, text, topic, chapterNumber }) => [key, { text, topic, chapterNumber }]),
   );
 }
 

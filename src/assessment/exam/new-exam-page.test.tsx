@@ -109,6 +109,10 @@ test("only complete tables count, and give the level in their middle", async () 
     { level: "needsEffort", expectationLevels: { "یک:0": "good", "یک:1": "needsEffort" } },
   ]);
   expect(Object.keys((await db.examResults.toArray())[0]?.expectationLevels ?? {})).toHaveLength(2);
+  expect((await db.exams.toArray())[0]?.objectives).toEqual({
+    "یک:0": { text: "بخواند", topic: "یک", chapterNumber: 1 },
+    "یک:1": { text: "بنویسد", topic: "یک", chapterNumber: 1 },
+  });
 });
 
 test("a refused save leaves no exam behind and keeps all marks", async () => {

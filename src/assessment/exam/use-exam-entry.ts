@@ -15,6 +15,7 @@ import {
   getActivityExpectationTable,
   getExpectationTable,
   projectExpectationLevels,
+  ratedObjectives,
   selectTopicsFromContent,
 } from "../expectation-table";
 import type { QuestionRowState } from "../student-question-row";
@@ -193,7 +194,12 @@ export function useExamEntry({ prefilledSubjectId, prefilledChapter }: Prefilled
     markedCount: results.length,
     async save() {
       if (!subject || results.length === 0) return;
-      const fields = { subjectId: subject.id, date, ...examScopeFields(scope, availableTopics) };
+      const fields = {
+        subjectId: subject.id,
+        date,
+        ...examScopeFields(scope, availableTopics),
+        ...(isTableMode && { objectives: ratedObjectives(expectations) }),
+      };
       await run(async () => {
         const classroomId = await requireActiveClassroomId();
         let stored: typeof entered;

@@ -43,8 +43,8 @@ export interface DescriptiveStudentRow {
   scores: number[];
   /** The titles of notes that speak of the subject. */
   relevantNotes: string[];
-  /** The objectives that exams rated: `objective` is what the result has its level under. */
-  expectationRows: { key: string; objective: string; level: PerformanceLevel }[];
+  /** The objectives that exams rated: `objective` is what the result has its level under. Earlier exams lack the text. */
+  expectationRows: { key: string; objective: string; text?: string; level: PerformanceLevel }[];
   /** Undefined for whoever has neither a question nor an exam. */
   overallLevel: PerformanceLevel | undefined;
 }
@@ -110,6 +110,7 @@ export function descriptiveRowOf(
       Object.entries(result.expectationLevels ?? {}).map(([objective, level]) => ({
         key: `${exam.id}:${objective}`,
         objective,
+        text: exam.objectives?.[objective]?.text,
         level,
       })),
     ),

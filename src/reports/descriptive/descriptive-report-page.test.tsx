@@ -58,19 +58,23 @@ test("a text is written from questions and exams, stored and found again; a fail
   await ask(first, "good");
   await ask(first, "acceptable");
   const exam = { classroomId: classroom.id, subjectId: PERSIAN, date: "2026-11-02" };
-  const { id: examId } = await repositories.exam.create({ ...exam, chapterNumbers: [1, 4] });
+  const { id: examId } = await repositories.exam.create({
+    ...exam,
+    chapterNumbers: [1, 4],
+    objectives: { "lesson:1": { text: "روان بخواند", topic: "درس", chapterNumber: 1 } },
+  });
   await repositories.examResult.create({
     examId,
     studentId: first?.id ?? "",
     level: "good",
-    expectationLevels: { "lesson:0": "good" },
+    expectationLevels: { "lesson:0": "good", "lesson:1": "good" },
   });
   says("در فارسی خوب است. کامران بهتر بود.");
   const { rerender } = render(<DescriptiveReportPage />);
   const card = cardOf(first);
   await expect.element(card.getByText("۲ پرسش")).toBeVisible();
-  await card.getByRole("button", { name: /^جدول انتظارات — ۱ هدف/ }).click();
-  await expect.element(card.getByText("lesson:0")).toBeVisible();
+  await card.getByRole("button", { name: /^جدول انتظارات — ۲ هدف/ }).click();
+  for (const text of ["lesson:0", "روان بخواند"]) await expect.element(card.getByText(text)).toBeVisible();
   await card.getByRole("button", { name: "تولید با AI" }).click();
   await expect.element(card.getByText("در فارسی خوب است.")).toBeVisible();
   expect(prompts()[0]).toContain("آزمون فصل 1و4: خوب");

@@ -164,9 +164,9 @@ function Expectations({ rows, grade, subjectId }: ExpectationsProps) {
   if (!texts) return <div className="skeleton h-20" />;
   return (
     <ul className="grid gap-2">
-      {rows.map(({ key, objective, level }) => (
+      {rows.map(({ key, objective, text, level }) => (
         <li key={key} className="flex items-start gap-2 text-sm">
-          <span className="wrap-anywhere min-w-0 flex-1">{texts[objective] ?? objective}</span>
+          <span className="wrap-anywhere min-w-0 flex-1">{text ?? texts[objective] ?? objective}</span>
           <span className={cn("badge flex-none", LEVEL_MAP[level].badgeClass)}>{PERF_LABEL[level]}</span>
         </li>
       ))}

@@ -360,6 +360,14 @@ export interface Exam extends SyncedEntity {
   lessonContentIds?: string[];
   pageFrom?: number;
   pageTo?: number;
+  /** What the results' `expectationLevels` rate, by the same keys and in the words of that day: lesson plans change. */
+  objectives?: Record<string, RatedObjective>;
+}
+
+export interface RatedObjective {
+  text: string;
+  topic: string;
+  chapterNumber: number;
 }
 
 export interface ExamResult extends SyncedEntity {

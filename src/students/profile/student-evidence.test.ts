@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { db } from "@/store/core/db";
 import { createBaseEntity } from "@/store/core/ids";
-import type { LessonContent } from "@/store/core/records";
+import type { Exam, LessonContent } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { freshDatabase } from "@/testing/database";
 import { seedClassroom, seedStudents, seedSubjects } from "@/testing/seed";
@@ -15,8 +15,8 @@ async function seedStudent() {
   const subjects = await seedSubjects(4);
   const [student] = await seedStudents(classroom, 1);
   if (!student) throw new Error("No student");
-  const examOf = (classroomId: string, place: number, date: string) =>
-    repositories.exam.create({ classroomId, subjectId: `subj_g4_${place}`, date });
+  const examOf = (classroomId: string, place: number, date: string, objectives?: Exam["objectives"]) =>
+    repositories.exam.create({ classroomId, subjectId: `subj_g4_${place}`, date, objectives });
   return { classroom, subjects, student, examOf };
 }
 
@@ -26,9 +26,10 @@ test("only exams of the student's classroom count, each once, with what is known
   await db.lessonContent.add({
     ...createBaseEntity(),
     ...lesson,
-    sessionObjectives: ["جمع کسرها"],
+    sessionObjectives: ["جمع کسرها", "ضرب کسرها"],
   } as Partial<LessonContent> as LessonContent);
-  const exam = await examOf(classroom.id, 2, "2026-11-01");
+  const rated = { text: "تفریق کسرها", topic: "کسر", chapterNumber: 1 };
+  const exam = await examOf(classroom.id, 2, "2026-11-01", { "lesson:1": rated, "gone:0": rated });
   const deleted = await examOf(classroom.id, 1, "2026-11-05");
   const foreign = await examOf("elsewhere", 1, "2026-11-06");
   const result = (examId: string, id: string) => ({
@@ -37,7 +38,12 @@ test("only exams of the student's classroom count, each once, with what is known
     examId,
     studentId: student.id,
     level: "good" as const,
-    expectationLevels: { "lesson:0": "veryGood" as const, "gone:0": "good" as const },
+    expectationLevels: {
+      "lesson:0": "veryGood",
+      "lesson:1": "good",
+      "gone:0": "good",
+      "gone:1": "good",
+    } as const,
   });
   await db.examResults.bulkAdd([
     result(exam.id, "1"),
@@ -54,6 +60,9 @@ test("only exams of the student's classroom count, each once, with what is known
       result: expect.objectContaining({ id: "1" }),
       expectationDetails: [
         { key: "lesson:0", level: "veryGood", text: "جمع کسرها", topic: "کسرها", chapterNumber: 2 },
+        // As it was rated, whatever has become of the plan.
+        { key: "lesson:1", level: "good", ...rated },
+        { key: "gone:0", level: "good", ...rated },
       ],
     },
   ]);

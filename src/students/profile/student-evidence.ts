@@ -131,7 +131,7 @@ function withDetails(pairs: readonly ExamPair[], classroom: Classroom | null): P
       const levels = result.expectationLevels ?? {};
       if (!classroom || Object.keys(levels).length === 0) return { exam, result, expectationDetails: [] };
       const lessons = await lessonsOf(classroom.grade, exam.subjectId);
-      return { exam, result, expectationDetails: buildExpectationDetails(levels, lessons) };
+      return { exam, result, expectationDetails: buildExpectationDetails(levels, lessons, exam.objectives) };
     }),
   );
 }
