@@ -180,12 +180,16 @@ test("lists follow every change by themselves; equal data keep the same snapshot
   expect(await listClassrooms()).toMatchObject([{ name: "دانش" }]);
 });
 
-test("a classroom unarchived in another tab takes records here too", async () => {
+test.each([
+  ["", () => Promise.resolve()],
+  [" as she goes there", switchActiveClassroom],
+])("a classroom unarchived in another tab%s takes records here too", async (_, go) => {
   const { id } = await seedClassroom({ archivedAt: ARCHIVED });
   await refreshArchiveLock(db);
   const [student] = await seedStudents({ id }, 1);
   await hydrate();
   await db.classrooms.update(id, { archivedAt: undefined });
+  await go(id);
   const write = () => repositories.student.update({ id: student?.id ?? "", firstName: "آوا" });
   await expect.poll(() => write().then(() => "stored", String)).toBe("stored");
 });

@@ -293,6 +293,9 @@ function publish(isOtherClassroom = false): void {
   if (snapshot.isHydrated && !isOtherClassroom && classrooms === snapshot.classrooms) return;
   const activeClassroomId = activeId;
   const classroom = classroomOf(classrooms, activeClassroomId);
+  // Another tab may have taken a classroom out of the archive. Where the lock can't be read, nothing can be written.
+  if (snapshot.isHydrated && archivedIdsOf(classrooms) !== archivedIdsOf(snapshot.classrooms))
+    refreshArchiveLock(db).catch(() => undefined);
   snapshot = { activeClassroomId, classroom, classrooms, isHydrated: true };
   if (isOtherClassroom) {
     generation += 1;
@@ -306,15 +309,11 @@ function classroomOf(classrooms: readonly Classroom[], id: string | undefined): 
 }
 
 classroomList.subscribe(() => {
-  if (!snapshot.isHydrated || isChanging) return;
-  const before = archivedIds();
-  publish();
-  // Another tab may have taken a classroom out of the archive. Where the lock can't be read, nothing can be written.
-  if (archivedIds() !== before) refreshArchiveLock(db).catch(() => undefined);
+  if (snapshot.isHydrated && !isChanging) publish();
 });
 
-function archivedIds(): string {
-  return String(partitionClassrooms(snapshot.classrooms).archived.map(({ id }) => id));
+function archivedIdsOf(classrooms: readonly Classroom[]): string {
+  return String(partitionClassrooms(classrooms).archived.map(({ id }) => id));
 }
 
 otherTabs.listen(() => {
