@@ -207,15 +207,19 @@ test.each([
   await repositories.student.update({ id: student?.id ?? "", firstName: "آوا" });
 });
 
-test("a tab whose classroom was deleted in another tab goes on with the next one", async () => {
+test.each([
+  ["oldest one", 0],
+  ["one chosen there", 1],
+])("a tab whose classroom was deleted in another tab goes on with the %s", async (_, place) => {
   const active = await seedClassroom();
-  const next = await seedClassroom({ isActive: false });
+  const others = [await seedOn(1, { isActive: false }), await seedOn(2, { isActive: false })];
   await hydrate();
   await softDelete(active.id);
+  if (place) await repositories.appSettings.patch({ activeClassroomId: others[place] });
   const otherTab = new BroadcastChannel("dorvik-classrooms");
   onTestFinished(() => otherTab.close());
   otherTab.postMessage({ type: "changed" });
-  await expect.poll(() => getActiveClassroomSnapshot().classroom?.id).toBe(next.id);
+  await expect.poll(() => getActiveClassroomSnapshot().classroom?.id).toBe(others[place]);
 });
 
 test("a live query may ask for the active classroom without waking at every change of the settings", async () => {

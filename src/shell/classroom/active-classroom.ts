@@ -235,9 +235,9 @@ async function reconcile(): Promise<Pick<Classroom, "id" | "name"> | undefined> 
       return undefined;
     }
     const hasVanished = activeId !== undefined;
-    const successor = await activate((classrooms) => {
+    const successor = await activate((classrooms, lastChosenId) => {
       const { current, archived } = partitionClassrooms(classrooms);
-      return current[0] ?? archived[0];
+      return classroomOf(current, lastChosenId) ?? current[0] ?? archived[0];
     });
     return hasVanished && successor ? { id: successor.id, name: successor.name } : undefined;
   });
@@ -250,7 +250,7 @@ function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
   return result;
 }
 
-type Choice = (classrooms: Classroom[]) => Classroom | undefined;
+type Choice = (classrooms: Classroom[], lastChosenId: string | undefined) => Classroom | undefined;
 
 async function activate(choose: Choice): Promise<Classroom | undefined> {
   await load();
@@ -271,7 +271,7 @@ function storeChoice(choose: Choice): Promise<Classroom | undefined> {
   const { appSettings, classroom } = repositories;
   return appSettings.inActiveClassroomTransaction(async () => {
     const [classrooms, stored] = await Promise.all([classroom.getAll(), appSettings.getSettings()]);
-    const chosen = choose(classrooms);
+    const chosen = choose(classrooms, stored?.activeClassroomId);
     const settings = stored ?? (chosen && (await appSettings.ensureSettings()));
     const isNews = settings && settings.activeClassroomId !== chosen?.id;
     // She waits for it: what doesn't build on each other is written together.
