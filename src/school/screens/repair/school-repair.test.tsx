@@ -123,6 +123,19 @@ test("a row that was made when the school moved the student here is a duplicate 
   expect(preview?.rows).toMatchObject([{ duplicateId: moved.id, orgStudentId: "s1", suggested: own.id }]);
 });
 
+test("her row takes what she has typed on the duplicate alone, and its other school years", async () => {
+  await db.students.update(own.id, { personId: own.id, parentName: "زهرا", specialNeeds: null } as object);
+  const typed = { personId: "last-year", studentNumber: 7, specialNeeds: ["gifted" as const] };
+  await db.students.update(duplicate.id, { ...typed, parentName: "رضا", parentPhoneOwner: "mother" });
+  const preview = await previewSchoolRepair(classroom.id);
+  if (!preview) throw new Error("There is no preview.");
+  const pairs = [{ duplicateId: duplicate.id, oldId: own.id }];
+  await applySchoolRepair(preview, pairs, new Map(), { ok: true });
+  const { parentPhone } = duplicate;
+  const joined = { ...typed, firstName: "مریم", parentName: "زهرا", parentPhone, parentPhoneOwner: "mother" };
+  expect(await repositories.student.getById(own.id)).toMatchObject(joined);
+});
+
 test("nothing is repaired without a backup, or twice from one preview", async () => {
   const preview = await previewSchoolRepair(classroom.id);
   if (!preview) throw new Error("There is no preview.");

@@ -14,7 +14,7 @@ import {
   withSchoolFile,
   withStudentSchoolLink,
 } from "@/store/rules/school-link";
-import { contactUpdateFor, identityPatchFor, withContactPatch } from "@/store/rules/school-merge";
+import { identityPatchFor } from "@/store/rules/school-merge";
 import { fullNameOf, normalizeStudentName } from "@/store/rules/student-names";
 import { preReplaceFileName } from "@/sync/backup/save-before-replace";
 import { sendRelinks } from "../../link/relinks";
@@ -150,19 +150,26 @@ function joinPair(
     const own = await student.writeSchoolFields(oldId, (copy) => {
       const { patch, fromSchool } = identityPatchFor(copy, duplicate, normalizeStudentName, choices);
       const { organizationId, orgStudentId, departed, schoolContact } = link;
-      // Where she has typed nothing, a number on the duplicate would go with it.
-      const contact = contactUpdateFor(copy, { ...link, schoolContact: {} }, duplicate).patch;
-      const linked = withStudentSchoolLink(withContactPatch({ ...copy, ...patch }, contact), {
-        organizationId,
-        orgStudentId,
-        ...(fromSchool.length && { fromSchool }),
-        ...(departed && { departed }),
-        ...(schoolContact && { schoolContact }),
-      });
+      const linked = withStudentSchoolLink(
+        { ...copy, ...patch },
+        {
+          organizationId,
+          orgStudentId,
+          ...(fromSchool.length && { fromSchool }),
+          ...(departed && { departed }),
+          ...(schoolContact && { schoolContact }),
+        },
+      );
       const file = schoolFileOf(duplicate);
       return file ? withSchoolFile(linked, file) : linked;
     });
     if (!own) return undefined;
+    // What stands on the duplicate alone would go with it, and so would the way to her other school years.
+    const { parentPhoneOwner } = own.parentPhone ? own : duplicate;
+    const { personId } = own.personId === own.id && duplicate.personId !== duplicate.id ? duplicate : own;
+    // Old files have null or an empty text where nothing stands.
+    const filled = Object.entries(own).filter(([, value]) => value !== null && value !== "");
+    await student.update({ ...duplicate, ...Object.fromEntries(filled), parentPhoneOwner, personId });
     await student.writeSchoolFields(duplicateId, ({ schoolLink, schoolFile, ...copy }) => copy);
     const { moved, conflicts, remaining } = await studentHistory.move(duplicateId, oldId);
     if (!remaining) await student.delete(duplicateId);
