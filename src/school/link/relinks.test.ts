@@ -33,6 +33,15 @@ test("pairs that can't be sent wait, and a later pair takes the place of an earl
   expect(localStorage.getItem(KEY)).toBeNull();
 });
 
+test("pairs are kept before they go out: the page may be closed while the network is stalled", async () => {
+  server.answer(CALL, () => {
+    expect(localStorage.getItem(KEY)).toBe(JSON.stringify({ l1: [pair("a", "mine")] }));
+    return { relinked: 1 };
+  });
+  expect(await sendRelinks("l1", [pair("a", "mine")])).toBe("sent");
+  expect(localStorage.getItem(KEY)).toBeNull();
+});
+
 test("pairs that the server refuses for good don't wait", async () => {
   server.refuse(CALL, 404, { code: "link_not_found" });
   expect(await sendRelinks("l1", [pair("a", "mine")])).toEqual({ error: "link_not_found" });

@@ -41,9 +41,11 @@ async function send(
   );
   const all = [...merged.values()];
   if (!all.length) return "sent";
+  // On a stalled network the page may be closed before the answer.
+  writePending(linkId, all);
   const result = await schoolOfferApi.relink(linkId, all);
   const isPassing = !result.ok && PASSING.includes(result.error);
-  writePending(linkId, isPassing || (result.ok && againAfterPush) ? all : []);
+  if (!isPassing && !(result.ok && againAfterPush)) writePending(linkId, []);
   if (result.ok) return "sent";
   return isPassing ? "pending" : { error: result.error };
 }
