@@ -174,6 +174,27 @@ test("from a second window, which still shows the offer, no second class comes",
   expect([readPending("offer"), await db.classrooms.count()]).toEqual([null, 1]);
 });
 
+test("nor once a second window has made it while the first one still asks about names", async () => {
+  const own = await seedClassroom();
+  const [student] = await seedStudents(own, 1);
+  const offer = await offered();
+  const pair = { orgStudentId: "s1", studentRecordId: student?.id ?? "", method: "manual" } as const;
+  const asked = await acceptAsMerge(offer, own.id, [pair]);
+  if (asked.kind !== "questions") throw new Error(`Not asked: ${asked.kind}`);
+  await acceptAsNewClass(offer);
+  expect(await finishMerge(offer, asked, new Map())).toEqual({ kind: "elsewhere" });
+  expect(await db.classrooms.get(own.id)).toEqual(own);
+});
+
+test("a classroom that has joined another class in a second window stays with it, and the school's comes as a new one", async () => {
+  const own = await seedClassroom({ schoolLink: SCHOOL_LINK });
+  expect(await acceptAsMerge(await offered(), own.id, [])).toMatchObject({
+    kind: "done",
+    classroomId: "link",
+  });
+  expect(await db.classrooms.get(own.id)).toEqual(own);
+});
+
 test.each([
   ["already_accepted", { kind: "elsewhere" }],
   ["classroom_archived", { kind: "error", error: "classroom_archived" }],

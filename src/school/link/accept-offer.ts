@@ -86,15 +86,29 @@ export async function acceptAsMerge(
   return send(offer, pending);
 }
 
-/** Goes on after "questions". */
+/** Goes on after "questions", which it gives back as long as there are no answers. */
 export async function finishMerge(
   offer: SchoolOffer,
   asked: AcceptQuestions,
-  answers: IdentityAnswers,
-): Promise<AcceptDone> {
-  const stored = await storeMergedClassroom(offer, asked.result, { ...asked, answers });
+  answers?: IdentityAnswers,
+): Promise<AcceptOutcome> {
+  const { result, questions, classroomId, scheduleMode } = asked;
+  if (await isOvertaken(offer, classroomId))
+    return acceptAsNewClass(offer, scheduleMode, { persons: result.knownPersons });
+  if (questions.length && !answers) return asked;
+  const stored = await storeMergedClassroom(offer, result, { ...asked, answers });
   removePending(offer.offerId);
   return { kind: "done", ...stored };
+}
+
+/** The classroom that was to join is closed by now, or another window was quicker. The school's class comes as a new one. */
+async function isOvertaken({ offerId }: SchoolOffer, classroomId: string): Promise<boolean> {
+  const own = await db.classrooms.get(classroomId);
+  if (own && (!isLive(own) || archivedAtOf(own))) return true;
+  return (await linkedClassrooms()).some(
+    ({ classroom, link }) =>
+      isSchoolLinkActive(link) && (classroom.id === classroomId || link.assignmentId === offerId),
+  );
 }
 
 /** Null when there is nothing to finish. */
@@ -113,12 +127,7 @@ export async function resumeIfPending(offer: SchoolOffer): Promise<AcceptOutcome
   if (!link) return null;
   const { linkId, classroomRecordId } = link;
   const own = await db.classrooms.get(classroomRecordId);
-  const ownLink = classroomSchoolLinkOf(own);
-  const isJoined = ownLink?.linkId === linkId;
-  if (own && !isJoined && (!isLive(own) || archivedAtOf(own) || isSchoolLinkActive(ownLink))) {
-    // The classroom that was to join is closed by now, or has joined another class, so the school's comes as a new one.
-    return acceptAsNewClass(offer, pending.scheduleMode, { persons: detail.data.knownPersons });
-  }
+  const isJoined = classroomSchoolLinkOf(own)?.linkId === linkId;
   const { mode, classroomId = classroomRecordId } = pending;
   const isOurs = mode === "new" ? !own : classroomId === classroomRecordId;
   // The server knows only the first of the two ways that she has tried. The last one counts.
@@ -196,16 +205,13 @@ async function finish(
   if (!complete.ok) return { kind: "error", error: complete.error };
   const result = complete.data;
   const { mode, pairs, scheduleMode, persons = [], archiveClassroomId } = pending;
-  let stored: StoredClassroom;
-  if (mode === "new") {
-    stored = await storeNewClassroom(offer, result, { scheduleMode, persons, archiveClassroomId });
-  } else {
+  if (mode === "merge") {
     const classroomId = pending.classroomId ?? result.classroomRecordId;
     const questions = await identityQuestions(result, pairs);
-    const asked = { classroomId, pairs, scheduleMode, persons };
-    if (questions.length) return { kind: "questions", result, questions, ...asked };
-    stored = await storeMergedClassroom(offer, result, asked);
+    const merge = { result, questions, classroomId, pairs, scheduleMode, persons };
+    return finishMerge(offer, { kind: "questions", ...merge });
   }
+  const stored = await storeNewClassroom(offer, result, { scheduleMode, persons, archiveClassroomId });
   removePending(offer.offerId);
   return { kind: "done", ...stored };
 }
