@@ -98,16 +98,19 @@ test("what the server alone holds comes here before it is deleted there, and not
     syncAccountId: "phone:0912",
     syncInitialUploadDone: true,
     knownSyncEntities: [...SYNC_ENTITY_SETS.app],
+    syncServerGen: "before the server was set back to a copy",
   });
   await db.students.add({ id: "s2", _dirty: 1 } as never);
 
   const pull = vi.spyOn(server, "pull").mockRejectedValueOnce(new SyncNetworkError("TypeError"));
-  expect(await withdrawSync(db, server)).toEqual({ ok: false, error: "offline" });
+  pull.mockResolvedValueOnce({ status: 503, headers: { retryAfter: null, replayed: false }, json: null });
+  for (const error of ["offline", "busy", "busy"])
+    expect(await withdrawSync(db, server)).toEqual({ ok: false, error });
   expect([server.isWithdrawn, isReadOnlyMode(db.name)]).toEqual([false, false]);
 
   const afterPull = vi.fn();
   expect(await withdrawSync(db, server, { afterPull })).toMatchObject({ ok: true });
-  expect([pull.mock.calls.length, afterPull.mock.calls.length, server.batches.length]).toEqual([2, 1, 0]);
+  expect([pull.mock.calls.length, afterPull.mock.calls.length, server.batches.length]).toEqual([4, 1, 0]);
   expect(await db.students.get("s1")).toMatchObject({ lastName: "there" });
 });
 

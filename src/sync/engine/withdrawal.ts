@@ -1,4 +1,5 @@
 import { currentTime } from "@/platform/clock";
+import type { SyncStopReason } from "@/shell/status/sync-status";
 import type { LocalDatabase } from "@/store/core/db";
 import type { AppSettings } from "@/store/core/records";
 import {
@@ -29,6 +30,8 @@ export interface FailedAction {
 }
 
 const RETRY_MS = 2000;
+/** After these it may be tried again. "backoff" also means that the server was just set back to a copy, and all is fetched anew. */
+const PASSING: readonly SyncStopReason[] = ["backoff", "rate_limited", "rejoin_pending"];
 const fail = (error: AccountActionError): FailedAction => ({ ok: false, error });
 
 interface WithdrawOptions {
@@ -42,7 +45,8 @@ export async function withdrawSync(
   { now = () => currentTime().getTime(), afterPull }: WithdrawOptions = {},
 ): Promise<{ ok: true; purgeAfter: string | null } | FailedAction> {
   if (!transport) return fail("not_registered");
-  if (!(await fetchTheRest({ db: database, transport, now, afterPull }))) return fail("offline");
+  const obstacle = await fetchTheRest({ db: database, transport, now, afterPull });
+  if (obstacle) return fail(obstacle);
   const answer = await reach(() => transport.withdraw());
   if (!answer) return fail("offline");
   // An account that the server has never stored has nothing to delete there.
@@ -57,23 +61,26 @@ export async function withdrawSync(
 }
 
 /**
- * What the server alone holds has to come here before it is deleted there. Nothing more goes up. False when the
- * network broke off.
+ * What the server alone holds has to come here before it is deleted there. Nothing more goes up. Tells why it has to be
+ * tried again. A server that refuses for good doesn't keep her from withdrawing.
  */
 async function fetchTheRest(
   round: SyncRoundOptions & Pick<PullContext, "transport" | "now">,
-): Promise<boolean> {
+): Promise<AccountActionError | undefined> {
   // The first upload may take long, and she needn't wait for what is deleted at once.
-  if (!mayFetch(await readSettingsRow(round.db))) return true;
+  if (!mayFetch(await readSettingsRow(round.db))) return undefined;
   return withSyncPaused(async () => {
     const settings = await readSettingsRow(round.db);
-    if (!mayFetch(settings)) return true;
+    if (!mayFetch(settings)) return undefined;
     const epoch = settings?.syncEpoch ?? 0;
     const pulled = await pullAll({ ...round, epoch, entities: SYNC_ENTITY_SETS, pageSize: PAGE_SIZE });
     if (pulled.stats.applied > 0) await round.afterPull?.(pulled.touched);
-    if (pulled.ok) return true;
+    if (pulled.ok) return undefined;
+    const { action } = pulled;
     // Another tab has stored a part of it meanwhile, and may never fetch the rest.
-    return pulled.action === "epoch" ? fetchTheRest(round) : pulled.action !== "network";
+    if (action === "epoch") return fetchTheRest(round);
+    if (action === "network") return "offline";
+    return action.kind === "stop" && PASSING.includes(action.reason) ? "busy" : undefined;
   });
 }
 
