@@ -5,7 +5,7 @@ import { db } from "@/store/core/db";
 import { acknowledgeNotice, writeSyncSettings } from "@/store/core/settings-row";
 import { setReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
-import { withScheduleBase } from "@/store/rules/school-link";
+import { withScheduleBase, withUnlinkedAt } from "@/store/rules/school-link";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { installSchool } from "@/testing/fake-school";
@@ -142,6 +142,23 @@ test("a student whom she has carried over herself keeps her one row when the sch
     {},
   ]);
   expect(await student("s3")).toBeNull();
+});
+
+test("a number that the school gave before she left it follows the school again once she joins anew", async () => {
+  await repositories.classroom.writeSchoolLink("link", (copy) =>
+    withUnlinkedAt(copy, "2026-10-06T04:30:00.000Z"),
+  );
+  const news = { ...ZAHRA, parentPhone: "0913" };
+  school.students = [{ id: "s1", ...news }];
+  school.offer.status = "pending";
+  const offers = await schoolOfferApi.offers();
+  if (!offers.ok || !offers.data[0]) throw new Error("There is no offer.");
+  await acceptAsMerge(offers.data[0], "link", [
+    { orgStudentId: "s1", studentRecordId: "s1", method: "person" },
+  ]);
+  school.change({ id: "s1", payload: news });
+  await run();
+  expect(await student("s1")).toMatchObject({ parentPhone: "0913" });
 });
 
 test("of several changes of one student in a page each counts, in order", async () => {

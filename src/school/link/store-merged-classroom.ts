@@ -97,7 +97,8 @@ export async function storeMergedClassroom(
               organizationId: offer.organizationId,
               orgStudentId,
               fromSchool,
-              schoolContact: schoolContactFrom(student),
+              // A number that an earlier list has brought isn't hers, and follows the school from now on, too.
+              schoolContact: studentSchoolLinkOf(copy)?.schoolContact ?? schoolContactFrom(student),
             },
           );
           return withFileOfSchool(linked, student, answer.sealsSchoolFile);
