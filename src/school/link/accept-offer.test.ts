@@ -186,6 +186,36 @@ test("nor once a second window has made it while the first one still asks about 
   expect(await db.classrooms.get(own.id)).toEqual(own);
 });
 
+test("nor where the answer to a new class was still on its way when she joined hers", async () => {
+  const own = await seedClassroom();
+  const offer = await offered();
+  school.server.answer("POST /organization/offers/offer/accept", async ({ body }) => {
+    if (body.mode === "new") await acceptAsMerge(offer, own.id, []);
+    const { students } = school;
+    const classroomRecordId = body.classroomRecordId ?? "link";
+    return { ...offer, status: "accepted", students, linkId: "link", classroomRecordId };
+  });
+  expect(await acceptAsNewClass(offer)).toEqual({ kind: "elsewhere" });
+  expect([readPending("offer"), await db.classrooms.count()]).toEqual([null, 1]);
+});
+
+test("of two classes that join hers at the same moment one comes as a new one", async () => {
+  const own = await seedClassroom();
+  const [student] = await seedStudents(own, 1);
+  const offer = await offered();
+  const pair = { orgStudentId: "s1", studentRecordId: student?.id ?? "", method: "manual" } as const;
+  const asked = await acceptAsMerge(offer, own.id, [pair]);
+  if (asked.kind !== "questions") throw new Error(`Not asked: ${asked.kind}`);
+  const another = { ...offer, offerId: "another" };
+  school.server.answer("POST /organization/offers/another/accept", () => ({
+    ...another,
+    linkId: "second",
+    classroomRecordId: "second",
+  }));
+  const outcomes = await Promise.all([offer, another].map((each) => finishMerge(each, asked, new Map())));
+  expect(outcomes).toMatchObject([{ classroomId: own.id }, { classroomId: "second" }]);
+});
+
 test("a classroom that has joined another class in a second window stays with it, and the school's comes as a new one", async () => {
   const own = await seedClassroom({ schoolLink: SCHOOL_LINK });
   expect(await acceptAsMerge(await offered(), own.id, [])).toMatchObject({

@@ -1,10 +1,8 @@
 import { db } from "@/store/core/db";
-import { isLive } from "@/store/core/ids";
 import { assertTeacherWriteAllowed } from "@/store/core/write-guards";
-import { archivedAtOf } from "@/store/rules/classrooms";
 import { classroomSchoolLinkOf, isSchoolLinkActive } from "@/store/rules/school-link";
 import { completeRoster } from "./complete-roster";
-import { linkedClassrooms } from "./linked-classrooms";
+import { isOvertaken, linkedClassrooms } from "./linked-classrooms";
 import type { AcceptedPair } from "./match-students";
 import {
   type KnownPerson,
@@ -93,22 +91,11 @@ export async function finishMerge(
   answers?: IdentityAnswers,
 ): Promise<AcceptOutcome> {
   const { result, questions, classroomId, scheduleMode } = asked;
-  if (await isOvertaken(offer, classroomId))
-    return acceptAsNewClass(offer, scheduleMode, { persons: result.knownPersons });
-  if (questions.length && !answers) return asked;
+  if (questions.length && !answers && !(await isOvertaken(offer.offerId, classroomId))) return asked;
   const stored = await storeMergedClassroom(offer, result, { ...asked, answers });
+  if (!stored) return acceptAsNewClass(offer, scheduleMode, { persons: result.knownPersons });
   removePending(offer.offerId);
   return { kind: "done", ...stored };
-}
-
-/** The classroom that was to join is closed by now, or another window was quicker. The school's class comes as a new one. */
-async function isOvertaken({ offerId }: SchoolOffer, classroomId: string): Promise<boolean> {
-  const own = await db.classrooms.get(classroomId);
-  if (own && (!isLive(own) || archivedAtOf(own))) return true;
-  return (await linkedClassrooms()).some(
-    ({ classroom, link }) =>
-      isSchoolLinkActive(link) && (classroom.id === classroomId || link.assignmentId === offerId),
-  );
 }
 
 /** Null when there is nothing to finish. */
@@ -213,5 +200,5 @@ async function finish(
   }
   const stored = await storeNewClassroom(offer, result, { scheduleMode, persons, archiveClassroomId });
   removePending(offer.offerId);
-  return { kind: "done", ...stored };
+  return stored ? { kind: "done", ...stored } : { kind: "elsewhere" };
 }

@@ -12,6 +12,7 @@ import {
 } from "@/store/rules/school-link";
 import { identityPatchFor } from "@/store/rules/school-merge";
 import { normalizeStudentName } from "@/store/rules/student-names";
+import { isOvertaken } from "./linked-classrooms";
 import type { AcceptedPair } from "./match-students";
 import type { KnownPerson } from "./pending-accept";
 import type { AcceptScheduleMode } from "./schedule-plan";
@@ -63,7 +64,10 @@ export async function identityQuestions(
   return questions;
 }
 
-/** Joins the offer to the teacher's classroom, all of it or nothing. Her students keep their rows, and so their history. */
+/**
+ * Joins the offer to the teacher's classroom, all of it or nothing: undefined where it can't any more. Her students keep
+ * their rows, and so their history.
+ */
 export async function storeMergedClassroom(
   offer: SchoolOffer,
   answer: AcceptedSchoolOffer,
@@ -74,13 +78,14 @@ export async function storeMergedClassroom(
     persons: readonly KnownPerson[];
     answers?: IdentityAnswers;
   },
-): Promise<StoredClassroom> {
+): Promise<StoredClassroom | undefined> {
   const { classroomId, pairs, scheduleMode, persons, answers } = merge;
   const students = new Map(answer.roster.map((student) => [student.id, student]));
   const missing = pairs.filter(({ orgStudentId }) => !students.has(orgStudentId)).length;
   if (answer.rosterIncomplete || missing) throw new SchoolRosterIncomplete(missing);
 
   const stored = await db.transaction("rw", db.classrooms, db.students, db.weeklySchedules, async () => {
+    if (await isOvertaken(offer.offerId, classroomId)) return undefined;
     await linkClassroom(offer, answer, classroomId, scheduleMode);
     let paired = 0;
     for (const { orgStudentId, studentRecordId } of pairs) {
@@ -120,7 +125,7 @@ export async function storeMergedClassroom(
     const schedule = await layTimetable(classroomId, answer, scheduleMode);
     return { classroomId, created, paired, ...(schedule && { schedule }) };
   });
-  await refreshActiveClassroomStore();
+  if (stored) await refreshActiveClassroomStore();
   return stored;
 }
 

@@ -6,7 +6,7 @@ import {
   refreshActiveClassroomStore,
 } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
-import { isLive, now } from "@/store/core/ids";
+import { now } from "@/store/core/ids";
 import type { ClassroomSchoolLink } from "@/store/core/records";
 import type { ClassroomInput } from "@/store/repositories/classroom-repository";
 import { repositories } from "@/store/repositories/repositories";
@@ -20,6 +20,7 @@ import {
   MIN_GRADE,
 } from "@/store/rules/grades";
 import { encodeScheduleCells } from "@/store/rules/school-schedule";
+import { isOvertaken } from "./linked-classrooms";
 import type { KnownPerson } from "./pending-accept";
 import type { AcceptScheduleMode } from "./schedule-plan";
 import { applyAcceptSchedule } from "./schedule-preview";
@@ -45,7 +46,7 @@ export class SchoolRosterIncomplete extends Error {
   }
 }
 
-/** The classroom with all that belongs to it, or nothing. */
+/** The classroom with all that belongs to it, or nothing: undefined where another window has brought the class in. */
 export async function storeNewClassroom(
   offer: SchoolOffer,
   answer: AcceptedSchoolOffer,
@@ -54,25 +55,21 @@ export async function storeNewClassroom(
     persons: readonly KnownPerson[];
     archiveClassroomId?: string | undefined;
   },
-): Promise<StoredClassroom> {
+): Promise<StoredClassroom | undefined> {
   if (answer.rosterIncomplete) throw new SchoolRosterIncomplete(0);
   const { scheduleMode, persons, archiveClassroomId } = options;
   const id = answer.classroomRecordId || offer.classroom.orgClassroomId;
   const link = classroomLinkFrom(offer, answer, scheduleMode, true);
-  const { classroom, stored } = await db.transaction(
-    "rw",
-    db.classrooms,
-    db.students,
-    db.weeklySchedules,
-    async () => {
-      const { classroom } = await repositories.classroom.createFromSchool(id, classroomFrom(offer), link);
-      const created = await addStudents(offer, answer, id, answer.roster, persons);
-      const schedule = isLive(classroom) && (await layTimetable(id, answer, scheduleMode));
-      return { classroom, stored: { classroomId: id, created, paired: 0, ...(schedule && { schedule }) } };
-    },
-  );
-  if (isLive(classroom) && !(await getActiveClassroom())) await adoptActiveClassroom(id);
-  else await refreshActiveClassroomStore();
+  const stored = await db.transaction("rw", db.classrooms, db.students, db.weeklySchedules, async () => {
+    if (await isOvertaken(offer.offerId, id)) return undefined;
+    await repositories.classroom.createFromSchool(id, classroomFrom(offer), link);
+    const created = await addStudents(offer, answer, id, answer.roster, persons);
+    const schedule = await layTimetable(id, answer, scheduleMode);
+    return { classroomId: id, created, paired: 0, ...(schedule && { schedule }) };
+  });
+  if (!stored) return undefined;
+  if (await getActiveClassroom()) await refreshActiveClassroomStore();
+  else await adoptActiveClassroom(id);
   if (archiveClassroomId) await archivePredecessor(archiveClassroomId, id);
   return stored;
 }
