@@ -144,22 +144,28 @@ test("a student whom she has carried over herself keeps her one row when the sch
   expect(await student("s3")).toBeNull();
 });
 
-test("a number that the school gave before she left it follows the school again once she joins anew", async () => {
-  await repositories.classroom.writeSchoolLink("link", (copy) =>
-    withUnlinkedAt(copy, "2026-10-06T04:30:00.000Z"),
-  );
-  const news = { ...ZAHRA, parentPhone: "0913" };
-  school.students = [{ id: "s1", ...news }];
-  school.offer.status = "pending";
-  const offers = await schoolOfferApi.offers();
-  if (!offers.ok || !offers.data[0]) throw new Error("There is no offer.");
-  await acceptAsMerge(offers.data[0], "link", [
-    { orgStudentId: "s1", studentRecordId: "s1", method: "person" },
-  ]);
-  school.change({ id: "s1", payload: news });
-  await run();
-  expect(await student("s1")).toMatchObject({ parentPhone: "0913" });
-});
+test.each([
+  ["follows the school again", "0913", "0913"],
+  ["stays where the new list has none", undefined, "0912"],
+])(
+  "once she joins anew, a number that the school gave before she left it %s",
+  async (_, parentPhone, kept) => {
+    await repositories.classroom.writeSchoolLink("link", (copy) =>
+      withUnlinkedAt(copy, "2026-10-06T04:30:00.000Z"),
+    );
+    const news = { ...ZAHRA, parentPhone };
+    school.students = [{ id: "s1", ...news }];
+    school.offer.status = "pending";
+    const offers = await schoolOfferApi.offers();
+    if (!offers.ok || !offers.data[0]) throw new Error("There is no offer.");
+    await acceptAsMerge(offers.data[0], "link", [
+      { orgStudentId: "s1", studentRecordId: "s1", method: "person" },
+    ]);
+    school.change({ id: "s1", payload: news });
+    await run();
+    expect(await student("s1")).toMatchObject({ parentPhone: kept });
+  },
+);
 
 test("of several changes of one student in a page each counts, in order", async () => {
   school.change(

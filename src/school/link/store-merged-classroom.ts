@@ -1,5 +1,6 @@
 import { refreshActiveClassroomStore } from "@/shell/classroom/active-classroom";
 import { db } from "@/store/core/db";
+import type { SchoolContact, Student } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
 import { yearStartOf } from "@/store/rules/academic-years";
 import { mySubjectIdsOf } from "@/store/rules/classrooms";
@@ -102,8 +103,7 @@ export async function storeMergedClassroom(
               organizationId: offer.organizationId,
               orgStudentId,
               fromSchool,
-              // A number that an earlier list has brought isn't hers, and follows the school from now on, too.
-              schoolContact: studentSchoolLinkOf(copy)?.schoolContact ?? schoolContactFrom(student),
+              schoolContact: lastContactOf(copy, student),
             },
           );
           return withFileOfSchool(linked, student, answer.sealsSchoolFile);
@@ -127,6 +127,14 @@ export async function storeMergedClassroom(
   });
   if (stored) await refreshActiveClassroomStore();
   return stored;
+}
+
+/** A number that an earlier list has brought isn't hers: it gives way to the new list's, but stays where that has none. */
+function lastContactOf(own: Student, student: SchoolStudent): SchoolContact {
+  const listed = schoolContactFrom(student);
+  const earlier = Object.entries(studentSchoolLinkOf(own)?.schoolContact ?? listed);
+  const replaced = earlier.filter(([field]) => field in listed || field === "parentPhoneOwner");
+  return schoolContactFrom(Object.fromEntries(replaced));
 }
 
 /** The school's copy replaces the earlier one, and a school that registers nothing any more removes it. */
