@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { lessonPlanEditService } from "@/content/plan/lesson-plan-edit-service";
 import { hasPendingWork } from "@/shell/classroom/pending-work";
 import { db } from "@/store/core/db";
 import { setReadOnlyMode } from "@/store/core/write-guards";
@@ -113,6 +114,36 @@ test("only complete tables count, and give the level in their middle", async () 
     "یک:0": { text: "بخواند", topic: "یک", chapterNumber: 1 },
     "یک:1": { text: "بنویسد", topic: "یک", chapterNumber: 1 },
   });
+});
+
+test("what she rates keeps its words, though the plan is changed in another window meanwhile", async () => {
+  await seedTopics(5, PERSIAN, [{ topic: "یک", sessionObjectives: ["بخواند", "بنویسد"] }]);
+  open();
+  await choose("انتخاب فصل", "انتخاب همه");
+  await tableOfExpectations.click();
+  await rate("علی محمدی", "۱", "خوب");
+  await rate("علی محمدی", "۲", "نیاز به تلاش بیشتر");
+  await lessonPlanEditService.edit("یک", {
+    topic: "تازه",
+    sessionObjectives: ["گوش کند", "بخواند", "بنویسد"],
+  });
+  await button("همه‌ی مبحث‌های فصل").click();
+  await expect.element(page.getByRole("dialog").getByText("فصل ۱ — تازه")).toBeVisible();
+  await button("تأیید").click();
+
+  await button("ذخیره نتایج ۱ دانش‌آموز").click();
+  await expect.element(words("ارزشیابی با موفقیت ذخیره شد")).toBeVisible();
+  expect(await db.examResults.toArray()).toMatchObject([
+    { expectationLevels: { "یک:0": "good", "یک:1": "needsEffort" } },
+  ]);
+  expect((await db.exams.toArray())[0]?.objectives).toMatchObject({
+    "یک:0": { text: "بخواند" },
+    "یک:1": { text: "بنویسد" },
+  });
+
+  // The next exam is rated by the plan as it is by then.
+  await button("ثبت ارزشیابی جدید").click();
+  await expect.element(words("۱. گوش کند").first()).toBeVisible();
 });
 
 test("a refused save leaves no exam behind and keeps all marks", async () => {

@@ -55,7 +55,7 @@ async function readTable(
   const table = kind
     ? await getActivityExpectationTable(grade, subjectId, activities, kind.activities)
     : await getExpectationTable(grade, subjectId, chapters, topicIds);
-  return { ...table, subjectId };
+  return { ...table, subjectId, choice };
 }
 
 export function useExamEntry({ prefilledSubjectId, prefilledChapter }: Prefilled) {
@@ -93,14 +93,16 @@ export function useExamEntry({ prefilledSubjectId, prefilledChapter }: Prefilled
     [subject?.grade, subject?.id, subject?.name, JSON.stringify({ chapters, topicIds, activities })],
     LOAD_ERROR,
   );
-  const table = tableRead.data?.subjectId === subject?.id ? tableRead.data : undefined;
+  const tableNow = tableRead.data?.subjectId === subject?.id ? tableRead.data : undefined;
   /** What the subject offers stands above the students, who would be pushed down by it. */
   const isOfferKnown =
     !subject || (!!(lessons.data ?? lessons.error) && !!(tableRead.data ?? tableRead.error));
-  const [answeredTable, setAnsweredTable] = useState(table);
-  if (table !== answeredTable) {
-    setAnsweredTable(table);
-    if (table && table.status !== "ready") setAssessmentMode("simple");
+  const [table, setTable] = useState(tableNow);
+  /** The plan may change in another window: her levels would stand under objectives that she hasn't rated. */
+  const isHeld = ratings.size > 0 && table?.status === "ready" && table.choice === tableNow?.choice;
+  if (table !== tableNow && !isHeld) {
+    setTable(tableNow);
+    if (tableNow && tableNow.status !== "ready") setAssessmentMode("simple");
   }
 
   const assessmentMode = scale === "numeric20" ? "simple" : chosenMode;
