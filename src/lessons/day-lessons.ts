@@ -6,7 +6,7 @@ import { classifySkips } from "@/store/rules/skipped-topics";
 import { UNKNOWN_SUBJECT } from "@/store/rules/unknown-subject";
 import { findCalendarHint } from "./calendar-hint";
 import type { DayLesson } from "./day-lesson";
-import { buildTopicQueue, findNextTopic } from "./topic-queue";
+import { buildTopicQueue, findNextTopic, isStillToTeach } from "./topic-queue";
 
 /** What a weekday's timetable and the lesson plans say. It is long, and seldom changes. */
 export interface DayPlan {
@@ -89,10 +89,9 @@ export function lessonsOf({ grade, academicYear, subjects }: DayPlan, state: Cla
     const openTopics = topics.filter((topic) => !taughtIds.has(topic.id) && !skipped.excluded.has(topic.id));
     const calendarHint = findCalendarHint(openTopics, academicYear);
     const standing = state.progress.find(isOfSubject);
-    // Where one of its topics was taught alone, there is nothing left to join.
     const mergedSession = state.sessions.find(
-      ({ sourceItems: [first, second] }) =>
-        second && first?.lessonContentId === content?.id && !taughtIds.has(second.lessonContentId),
+      (session) =>
+        session.sourceItems[0]?.lessonContentId === content?.id && isStillToTeach(session, taughtIds),
     );
     const secondId = mergedSession?.sourceItems[1]?.lessonContentId;
     const secondaryContent = topics.find((topic) => topic.id === secondId);

@@ -1,4 +1,4 @@
-import type { LessonContent } from "@/store/core/records";
+import type { LessonContent, MergedSession } from "@/store/core/records";
 import type { SkipSets } from "@/store/rules/skipped-topics";
 
 export interface TopicQueueItem {
@@ -31,6 +31,11 @@ export function findNextTopic(
 ): LessonContent | null {
   const open = topics.filter(({ id }) => !taughtIds.has(id) && !excluded.has(id));
   return open.find(({ id }) => !deferred.has(id)) ?? open[0] ?? null;
+}
+
+/** Where one topic of a catch-up session was taught alone, there is nothing left to join. */
+export function isStillToTeach({ sourceItems }: MergedSession, taughtIds: ReadonlySet<string>): boolean {
+  return sourceItems.length >= 2 && !sourceItems.some((item) => taughtIds.has(item.lessonContentId));
 }
 
 /** Where a jump to the next or the previous chapter leads, or -1. */

@@ -85,6 +85,26 @@ test("a pair is suggested once a day, confirmed for the lesson page, and cancell
   await expect.element(button("پیشنهاد ادغام بگیر")).toBeVisible();
 });
 
+test("once a topic of a confirmed pair was taught alone, the other one can be paired anew", async () => {
+  suggest(["دو", "سه"], ["دو", "چهار"]);
+  const { rerender } = show();
+  const confirm = button("تأیید پیشنهاد — اضافه به برنامه تدریس");
+  await button("پیشنهاد ادغام بگیر").click();
+  await confirm.first().click();
+  await expect.element(text("دو + سه")).toBeVisible();
+  await expect.element(confirm).not.toBeInTheDocument();
+
+  rerender(null);
+  await teachingService.recordLesson({
+    classroomId: classroom.id,
+    subjectId: MATH,
+    lessonContentIds: ["سه"],
+  });
+  rerender(<RemedialPlanPage />);
+  await expect.element(text("فصل ۱: دو + چهار")).toBeVisible();
+  await expect.element(confirm).toBeVisible();
+});
+
 test("a classroom of the same grade has suggestions of its own", async () => {
   const twin = await seedClassroom({ name: "پنجم ب", grade: 5 });
   await teachingService.recordLesson({ classroomId: twin.id, subjectId: MATH, lessonContentIds: ["دو"] });

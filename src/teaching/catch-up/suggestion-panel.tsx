@@ -65,7 +65,9 @@ export function SuggestionPanel({ classroomId, subject, remainingCalls, onGenera
     );
   }
   const mergedIds = new Set(
-    merges.flatMap(({ sourceItems }) => sourceItems.map((item) => item.lessonContentId)),
+    merges
+      .filter(({ isToCome }) => isToCome)
+      .flatMap(({ sourceItems }) => sourceItems.map((item) => item.lessonContentId)),
   );
   return (
     <div className="grid grid-cols-1 gap-3">

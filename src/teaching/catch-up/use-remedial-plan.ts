@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { briefAiErrorMessage } from "@/ai/request/ai-error-texts";
 import { getRemainingCallsToday } from "@/ai/request/daily-calls";
+import { isStillToTeach } from "@/lessons/topic-queue";
 import { useLiveQuery } from "@/shell/use-live-query";
 import type { Classroom, MergedSession } from "@/store/core/records";
 import { repositories } from "@/store/repositories/repositories";
@@ -17,8 +18,13 @@ type SuggestionsState =
 
 type Place = Pick<Classroom, "id" | "grade">;
 
+interface ConfirmedSession extends MergedSession {
+  /** The lesson of its first topic will offer it. */
+  isToCome: boolean;
+}
+
 export interface BehindSubject extends RemedialSubjectStatus {
-  merges: MergedSession[];
+  merges: ConfirmedSession[];
   suggestions: SuggestionsState;
 }
 
@@ -65,7 +71,14 @@ async function readStatuses(id: string, grade: number) {
   );
 }
 
-const readMerges = (classroomId: string) => repositories.mergedSession.getActiveByClassroom(classroomId);
+async function readMerges(classroomId: string): Promise<ConfirmedSession[]> {
+  const [sessions, records] = await Promise.all([
+    repositories.mergedSession.getActiveByClassroom(classroomId),
+    repositories.lessonRecord.getTaught(classroomId),
+  ]);
+  const taughtIds = new Set(records.flatMap((record) => record.lessonContentIds));
+  return sessions.map((session) => ({ ...session, isToCome: isStillToTeach(session, taughtIds) }));
+}
 
 async function findSuggestions(
   classroom: Place,
