@@ -172,6 +172,8 @@ test("from a second window, which still shows the offer, no second class comes",
   await acceptAsMerge(offer, own.id, []);
   expect(await acceptAsNewClass(offer)).toEqual({ kind: "elsewhere" });
   expect([readPending("offer"), await db.classrooms.count()]).toEqual([null, 1]);
+  // Asked for a new class, the server would forget whom of hers it has in this one.
+  expect(school.server.bodiesOf("POST /organization/offers/offer/accept")).toHaveLength(1);
 });
 
 test("nor once a second window has made it while the first one still asks about names", async () => {
