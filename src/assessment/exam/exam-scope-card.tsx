@@ -57,7 +57,8 @@ export function ExamScopeCard({ entry }: { entry: ExamEntry }) {
         placeholder="تاریخ را انتخاب کن"
         max={today}
         value={entry.date}
-        onChange={entry.setDate}
+        // Without a date it is today's exam, also where her marks have held an earlier day over night.
+        onChange={(date) => entry.setDate(date || today)}
         isClearable={entry.date !== today}
       />
     </section>

@@ -221,6 +221,17 @@ test("out of 20 each result has its score, and a page left open over night means
   expect(await db.examResults.toArray()).toMatchObject([{ score: 0, level: "needsEffort" }]);
 });
 
+test("marks of yesterday are put on today by emptying the date", async () => {
+  open();
+  await levelOf("علی محمدی", "خوب").click();
+  fixClock("2026-11-10T08:00:00+03:30");
+  window.dispatchEvent(new Event("focus"));
+  await button("پاک کردن تاریخ").click();
+  await expect.element(button("پاک کردن تاریخ")).not.toBeInTheDocument();
+  await save().click();
+  await until(async () => expect(await db.exams.toArray()).toMatchObject([{ date: "2026-11-10" }]));
+});
+
 test("while a field holds what is no score nothing is stored, and she is led to that field", async () => {
   await db.classrooms.toCollection().modify({ grade: 7 });
   await seedSubjects(7);
