@@ -69,12 +69,13 @@ export const teachingService = {
     subjectId: string,
     lessonContentId: string,
     skips: readonly SkipDecision[] = [],
+    date = getTodayString(),
   ): Promise<LessonRecord> {
     // Who begins in the middle of the year passes over dozens, and after each commit the page reads all again.
     await db.transaction("rw", db.skippedTopics, db.lessonRecords, async () => {
-      for (const skip of skips) await storeSkip({ classroomId, subjectId, ...skip });
+      for (const skip of skips) await storeSkip({ classroomId, subjectId, ...skip }, date);
     });
-    return this.recordLesson({ classroomId, subjectId, lessonContentIds: [lessonContentId] });
+    return this.recordLesson({ classroomId, subjectId, date, lessonContentIds: [lessonContentId] });
   },
 
   /** Takes back the subject's latest record of today. */
@@ -243,7 +244,10 @@ async function countOnceADay(): Promise<number> {
 }
 
 /** Within a transaction. A topic that was taught before gets its record with it. */
-async function storeSkip(skip: SkipDecision & { classroomId: string; subjectId: string; reason?: string }) {
+async function storeSkip(
+  skip: SkipDecision & { classroomId: string; subjectId: string; reason?: string },
+  date = getTodayString(),
+) {
   const { classroomId, subjectId, lessonContentId, kind, reason } = skip;
   await teachingService.unskipTopic(classroomId, lessonContentId);
   await repositories.skippedTopic.create({ classroomId, subjectId, lessonContentId, kind, reason });
@@ -251,7 +255,7 @@ async function storeSkip(skip: SkipDecision & { classroomId: string; subjectId: 
   await repositories.lessonRecord.create({
     classroomId,
     subjectId,
-    date: getTodayString(),
+    date,
     lessonContentIds: [lessonContentId],
     notes: reason || TAUGHT_BEFORE,
     completed: true,

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { fixClock } from "@/testing/clock";
 import { setPageVisible } from "@/testing/fake-browser";
@@ -24,4 +24,23 @@ test("a page left open over night shows the new day on return, once what was ope
   await expect.element(page.getByText("2026-11-10")).toBeVisible();
   rerender(<Today />);
   await expect.element(page.getByText("2026-11-11")).toBeVisible();
+});
+
+test("a page on a screen that never sleeps turns by itself, but not while she writes", async () => {
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
+  onTestFinished(() => void vi.useRealTimers());
+  fixClock("2026-11-09T23:59:00+03:30");
+  render(
+    <>
+      <Today />
+      <textarea />
+    </>,
+  );
+  await page.getByRole("textbox").click();
+  fixClock("2026-11-10T00:01:00+03:30");
+  vi.advanceTimersByTime(120_000);
+  await expect.element(page.getByText("2026-11-09")).toBeVisible();
+  await page.getByText("2026-11-09").click();
+  vi.advanceTimersByTime(60_000);
+  await expect.element(page.getByText("2026-11-10")).toBeVisible();
 });

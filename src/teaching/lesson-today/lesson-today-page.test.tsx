@@ -189,6 +189,20 @@ test.each([
   expect((await recorded()).sort()).toEqual(ids.map((id) => `${TODAY} ${id}`).sort());
 });
 
+test("what she records just after midnight belongs to the day that the page shows", async () => {
+  await classroomOf();
+  await seedTopics(5, PERSIAN, ["خنده‌ی گل"]);
+  await seedTopics(5, MATH, ["کسر", "مساحت"]);
+  open(`?subjectId=${MATH}`);
+  await mathButton("مبحث بعدی").click();
+  await mathButton("ثبت تدریس").click();
+  await expect.element(page.getByText(/^۱ مبحث تدریس‌نشده/)).toBeVisible();
+  fixClock("2026-11-10T00:01:00+03:30");
+  await page.getByRole("button", { name: /^ثبت کردن/ }).click();
+  await expect.element(button("تکلیف مساحت")).toBeVisible();
+  expect((await recorded()).sort()).toEqual([`${TODAY} کسر`, `${TODAY} مساحت`].sort());
+});
+
 test("after a refusal the chosen topic stays, and the next tap asks anew", async () => {
   await classroomOf();
   await seedTopics(5, MATH, ["کسر", "مساحت"]);

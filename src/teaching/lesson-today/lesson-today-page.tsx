@@ -136,6 +136,7 @@ function TeachingDay({ classroom }: { classroom: Classroom }) {
               renderCard={(lesson) => (
                 <RecordableLesson
                   classroomId={classroom.id}
+                  date={day.date}
                   lesson={lesson}
                   progressAlertsEnabled={day.progressAlertsEnabled}
                   recordedToday={recordedIds.has(lesson.subjectId)}

@@ -14,6 +14,8 @@ export interface LessonWrite {
 
 interface RecordableLessonProps {
   classroomId: string;
+  /** Of the page. By the clock it may be tomorrow already. */
+  date: string;
   lesson: DayLesson;
   progressAlertsEnabled: boolean;
   recordedToday: boolean;
@@ -26,6 +28,7 @@ interface RecordableLessonProps {
 /** A lesson's card with writes of its own: the next lesson is recorded while this one is still being stored. */
 export function RecordableLesson({
   classroomId,
+  date,
   lesson,
   progressAlertsEnabled,
   recordedToday,
@@ -47,14 +50,17 @@ export function RecordableLesson({
   function record(taught: DayLesson): Promise<boolean> {
     const { content, mergedSession, secondaryContent } = taught;
     const topics = [content, mergedSession && secondaryContent].filter((topic) => !!topic);
-    return recordLesson({ classroomId, subjectId, lessonContentIds: topics.map(({ id }) => id) }, () => {
-      if (content) onTaught(taught, recordedToday);
-    });
+    return recordLesson(
+      { classroomId, subjectId, date, lessonContentIds: topics.map(({ id }) => id) },
+      () => {
+        if (content) onTaught(taught, recordedToday);
+      },
+    );
   }
 
   async function recordAhead(taught: DayLesson, topicId: string, decisions: readonly SkipDecision[]) {
     const isStored = await run(
-      () => teachingService.recordAhead(classroomId, subjectId, topicId, decisions),
+      () => teachingService.recordAhead(classroomId, subjectId, topicId, decisions, date),
       "خطا در ثبت تدریس",
     );
     const chosen = taught.topicQueue.find((item) => item.content.id === topicId);
