@@ -402,6 +402,15 @@ test("last year's class of the same children is found, and archived once the new
   expect(await getActiveClassroomId()).toBe("link");
 });
 
+test("last year's class is archived also where the page was closed as soon as the new one stood", async () => {
+  const lastYear = await seedClassroom({ yearStart: 1404 });
+  await acceptAsNewClass(await offered());
+  writePending({ offerId: "offer", mode: "new", pairs: [], archiveClassroomId: lastYear.id });
+  await resumeIfPending(await offered());
+  expect(await repositories.classroom.getById(lastYear.id)).toHaveProperty("archivedAt");
+  expect([await getActiveClassroomId(), readPending("offer")]).toEqual(["link", null]);
+});
+
 test("of two classes that she had in the grade last year none is taken for the one before", async () => {
   const lastYear = { yearStart: 1404, schoolLink: SCHOOL_LINK };
   const first = await seedClassroom(lastYear);

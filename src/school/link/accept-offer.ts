@@ -20,7 +20,7 @@ import {
   identityQuestions,
   storeMergedClassroom,
 } from "./store-merged-classroom";
-import { type StoredClassroom, storeNewClassroom } from "./store-new-classroom";
+import { archivePredecessor, type StoredClassroom, storeNewClassroom } from "./store-new-classroom";
 
 export interface AcceptQuestions {
   kind: "questions";
@@ -121,6 +121,9 @@ export async function resumeIfPending(offer: SchoolOffer): Promise<AcceptOutcome
   if (!isJoined && !isOurs && pending.isChanged) return send(offer, pending);
   // All of a class is stored at once. What stands here already, or joins another classroom, is another device's doing.
   if (isJoined || !isOurs) {
+    const { archiveClassroomId } = pending;
+    // The page may have been closed as soon as the new class stood.
+    if (isJoined && archiveClassroomId) await archivePredecessor(archiveClassroomId, classroomRecordId);
     removePending(offer.offerId);
     return { kind: "elsewhere" };
   }

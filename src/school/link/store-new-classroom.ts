@@ -145,10 +145,11 @@ function classroomFrom(offer: SchoolOffer): Omit<ClassroomInput, "rotationAnchor
 }
 
 /** The new classroom stands, whatever happens here; the teacher can still archive the old one herself. */
-async function archivePredecessor(id: string, successorId: string): Promise<void> {
+export async function archivePredecessor(id: string, successorId: string): Promise<void> {
   try {
     const predecessor = await repositories.classroom.getById(id);
-    if (!predecessor || archivedAtOf(predecessor)) return;
+    const successor = await repositories.classroom.getById(successorId);
+    if (!predecessor || archivedAtOf(predecessor) || !successor) return;
     const activeId = await getActiveClassroomId();
     await runNewYear([{ classroomId: id, action: "archiveOnly" }], { schedule: false });
     await (activeId === id ? adoptActiveClassroom(successorId) : refreshActiveClassroomStore());
