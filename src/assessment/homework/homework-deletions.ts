@@ -13,9 +13,13 @@ export const useHomeworkDeletions = create<Readonly<Record<string, Deletion | un
 const timers = new Map<string, ReturnType<typeof setTimeout>>();
 
 // Whoever puts the phone away has decided too, and no timer outlives a closed application.
-onPageHidden(() => {
+onPageHidden(deleteWaiting);
+// A page that is loaded anew hides only with its end, too late for the database.
+window.addEventListener("beforeunload", deleteWaiting);
+
+function deleteWaiting(): void {
   for (const id of timers.keys()) void deleteNow(id);
-});
+}
 
 export function deleteHomeworkSoon(id: string): void {
   mark(id, "waiting");

@@ -94,11 +94,14 @@ test("what she deletes can be taken back for four seconds, and a refusal is told
   expect((await db.homework.toArray()).filter((row) => row.deletedAt)).toMatchObject([{ title: "دو" }]);
 });
 
-test("what she deletes before she puts the phone away is gone, though the application may end there", async () => {
+test.each([
+  ["puts the phone away", () => setPageVisible(false)],
+  ["loads the page anew", () => window.dispatchEvent(new Event("beforeunload"))],
+])("what she deletes before she %s is gone, though the application may end there", async (_, leave) => {
   await seedHomework([{ title: "یک" }]);
   render(<HomeworkPage />);
   await button("حذف تکلیف یک").click();
-  setPageVisible(false);
+  leave();
   const rest = async () => (await db.homework.toArray()).filter((row) => !row.deletedAt);
   await expect.poll(rest, { timeout: 3500 }).toEqual([]);
 });
