@@ -188,17 +188,35 @@ test("nor once a second window has made it while the first one still asks about 
   expect(await db.classrooms.get(own.id)).toEqual(own);
 });
 
+/** The answer to a new class arrives only after what she does meanwhile. */
+function holdNewClass(meanwhile: () => Promise<unknown>, refusal?: Response) {
+  school.server.answer("POST /organization/offers/offer/accept", async ({ body }) => {
+    if (body.mode === "new") await meanwhile();
+    if (body.mode === "new" && refusal) return refusal;
+    const classroomRecordId = body.classroomRecordId ?? "link";
+    school.offer.status = "accepted";
+    school.link(classroomRecordId);
+    return { ...school.offer, students: school.students, linkId: "link", classroomRecordId };
+  });
+}
+
 test("nor where the answer to a new class was still on its way when she joined hers", async () => {
   const own = await seedClassroom();
   const offer = await offered();
-  school.server.answer("POST /organization/offers/offer/accept", async ({ body }) => {
-    if (body.mode === "new") await acceptAsMerge(offer, own.id, []);
-    const { students } = school;
-    const classroomRecordId = body.classroomRecordId ?? "link";
-    return { ...offer, status: "accepted", students, linkId: "link", classroomRecordId };
-  });
+  holdNewClass(() => acceptAsMerge(offer, own.id, []));
   expect(await acceptAsNewClass(offer)).toEqual({ kind: "elsewhere" });
   expect([readPending("offer"), await db.classrooms.count()]).toEqual([null, 1]);
+});
+
+test("a late refusal doesn't end what another try has left to finish", async () => {
+  const own = await seedClassroom();
+  const [student] = await seedStudents(own, 1);
+  const offer = await offered();
+  const pair = { orgStudentId: "s1", studentRecordId: student?.id ?? "", method: "manual" } as const;
+  const refusal = Response.json({ error: { code: "rate_limited" } }, { status: 429 });
+  holdNewClass(() => acceptAsMerge(offer, own.id, [pair]), refusal);
+  expect(await acceptAsNewClass(offer)).toEqual({ kind: "error", error: "rate_limited" });
+  expect(await resumeIfPending(await offered())).toMatchObject({ kind: "questions" });
 });
 
 test("of two classes that join hers at the same moment one comes as a new one", async () => {

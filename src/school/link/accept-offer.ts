@@ -1,5 +1,6 @@
 import { db } from "@/store/core/db";
 import { assertTeacherWriteAllowed } from "@/store/core/write-guards";
+import { createId } from "@/store/rules/create-id";
 import { classroomSchoolLinkOf, isSchoolLinkActive } from "@/store/rules/school-link";
 import { completeRoster } from "./complete-roster";
 import { isOvertaken, linkedClassrooms } from "./linked-classrooms";
@@ -165,7 +166,8 @@ async function send(offer: SchoolOffer, pending: PendingAccept): Promise<AcceptO
   }
   const earlier = readPending(offerId);
   const isChanged = earlier && (earlier.isChanged || earlier.classroomId !== classroomId);
-  writePending({ ...pending, ...(isChanged && { isChanged }) });
+  const tryId = createId();
+  writePending({ ...pending, ...(isChanged && { isChanged }), tryId });
   const result = await schoolOfferApi.accept(offerId, {
     mode,
     ...(classroomId && { classroomRecordId: classroomId }),
@@ -177,9 +179,10 @@ async function send(offer: SchoolOffer, pending: PendingAccept): Promise<AcceptO
   if (result.ok) return finish(offer, result.data, pending);
 
   const { error } = result;
+  const isRefused = error !== "offline" && error !== "unknown";
   if (error === "already_accepted" || error === "offer_not_found") removePending(offerId);
-  else if (error !== "offline" && error !== "unknown") {
-    // This attempt was refused. The answer to an earlier one may have got lost.
+  else if (isRefused && readPending(offerId)?.tryId === tryId) {
+    // Only this try was refused. The answer to an earlier one may have got lost, and a later one may be on its way.
     if (earlier) writePending(earlier);
     else removePending(offerId);
   }

@@ -20,6 +20,8 @@ export interface PendingAccept {
   archiveClassroomId?: string;
   /** She had tried it in another way before, and that may be what the server has recorded. */
   isChanged?: boolean;
+  /** Tells this try from another one of the same. */
+  tryId?: string;
 }
 
 const keyOf = (offerId: string) => `dorvik-m4b-pending:${offerId}`;
@@ -27,7 +29,7 @@ const keyOf = (offerId: string) => `dorvik-m4b-pending:${offerId}`;
 export function readPending(offerId: string): PendingAccept | null {
   const stored = browserStorage.readJson(keyOf(offerId));
   if (!isRecord(stored) || stored.offerId !== offerId || !Array.isArray(stored.pairs)) return null;
-  const { mode, classroomId, pairs, scheduleMode, archiveClassroomId, isChanged } = stored;
+  const { mode, classroomId, pairs, scheduleMode, archiveClassroomId, isChanged, tryId } = stored;
   if (mode !== "new" && mode !== "merge") return null;
   const persons = Array.isArray(stored.persons) ? stored.persons.filter(isKnownPerson) : [];
   return {
@@ -39,6 +41,7 @@ export function readPending(offerId: string): PendingAccept | null {
     ...(persons.length && { persons }),
     ...(isNonEmptyText(archiveClassroomId) && { archiveClassroomId }),
     ...(isChanged === true && { isChanged }),
+    ...(isNonEmptyText(tryId) && { tryId }),
   };
 }
 
