@@ -76,7 +76,7 @@ function MeetingSuggestionCard({ suggestion }: { suggestion: MeetingSuggestion }
       )}
     >
       <Lightbulb aria-hidden className={isHigh ? "text-warning-mark" : "text-muted-foreground"} />
-      <div>
+      <div className="wrap-anywhere">
         <p className="font-semibold">{suggestion.studentName}</p>
         <p className={cn("text-sm", isHigh && "text-warning-foreground")}>{suggestion.reason}</p>
       </div>

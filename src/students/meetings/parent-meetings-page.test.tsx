@@ -9,7 +9,7 @@ import { repositories } from "@/store/repositories/repositories";
 import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { render } from "@/testing/render";
-import { seedClassroom, seedStudents } from "@/testing/seed";
+import { seedAttendance, seedClassroom, seedStudents } from "@/testing/seed";
 import { until } from "@/testing/until";
 import { ParentMeetingSheet } from "./parent-meeting-sheet";
 import { ParentMeetingsPage } from "./parent-meetings-page";
@@ -106,6 +106,15 @@ test("students who can't be read are not called missing", async () => {
   await expect.element(page.getByRole("textbox", { name: "موضوع جلسه" })).toBeVisible();
   expect(page.getByText("هنوز دانش‌آموزی ثبت نشده").query()).toBeNull();
   refuse.mockRestore();
+});
+
+test("a suggestion stays within the page, whatever the student is called", async () => {
+  const students = await seedStudents({ id: ali?.classroomId ?? "" }, 1, { lastName: "ی".repeat(150) });
+  await seedAttendance(students, ["2026-11-07", "2026-11-08"], [students[0]?.id ?? ""]);
+  render(<ParentMeetingsPage />);
+  const name = page.getByText(/یییی/).first();
+  await expect.element(name).toBeVisible();
+  expect(name.element().getBoundingClientRect().left).toBeGreaterThanOrEqual(0);
 });
 
 test("a history that can't be read is no empty one", async () => {

@@ -40,7 +40,7 @@ function TeacherWeekEntryButton({ entry, onOpen }: { entry: TeacherWeekEntry } &
       )}
     >
       <ColorMark color={`var(--cat-${entry.tone}-vivid)`} className="my-1 h-auto" />
-      <span className="grid min-w-0 flex-1">
+      <span className="wrap-anywhere grid min-w-0 flex-1">
         <span className={cn("text-xs", thisWeek && "font-bold")}>{entry.className}</span>
         <span>
           {entry.subjectName}

@@ -77,6 +77,17 @@ test("a tap on the sheet's button never reaches the chips that have scrolled bel
     expect(foot.contains(document.elementFromPoint(x, top + height / 2))).toBe(true);
 });
 
+test("a lesson stays within a small phone, whatever its class is called", async () => {
+  const { innerWidth, innerHeight } = window;
+  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  await page.viewport(320, 568);
+  await showWeek([{}]);
+  await db.classrooms.toCollection().modify({ name: "۱۲۳۴۵۶۷۸۹۰".repeat(4) });
+  await expect.element(button(/^۱۲۳/)).toBeVisible();
+  const lesson = button(/^۱۲۳/).element();
+  expect(lesson.scrollWidth).toBeLessThanOrEqual(lesson.clientWidth);
+});
+
 test("a lesson of every week is narrowed to the odd ones, and this week follows the day", async () => {
   await showWeek([{}]);
   await button(/^هفتم الف/).click();
