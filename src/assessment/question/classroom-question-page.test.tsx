@@ -114,18 +114,20 @@ test("out of 20 the score is stored with its level, and another subject starts e
   ]);
 });
 
-test("a page left open over night asks on the new day, unless somebody is marked", async () => {
+test("on a page left open over night each answer belongs to the day on which it was given", async () => {
   render(<ClassroomQuestionPage />);
   await levelOf("ژیان", "خوب").click();
   fixClock("2026-11-10T08:00:00+03:30");
   window.dispatchEvent(new Event("focus"));
-  await save().click();
-  await expect.element(page.getByText("ذخیره شد — ۱ دانش‌آموز ثبت شدند")).toBeVisible();
+  await levelOf("ژیان", "خیلی خوب").click();
   await levelOf("احمدی", "خوب").click();
   await save().click();
   await until(async () => {
-    const dates = (await db.classroomQuestions.toArray()).map(({ date }) => date);
-    expect(dates.sort()).toEqual([TODAY, "2026-11-10"]);
+    const dates = (await db.classroomQuestions.toArray()).map(({ studentId, date }) => [studentId, date]);
+    expect(Object.fromEntries(dates)).toEqual({
+      [students[3]?.id ?? ""]: TODAY,
+      [students[2]?.id ?? ""]: "2026-11-10",
+    });
   });
 });
 

@@ -4,11 +4,11 @@ import { getLastAssessedMap } from "@/roster/last-assessment";
 import { requireActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { errorSentence } from "@/shell/error-sentence";
 import { useLiveQuery } from "@/shell/use-live-query";
+import { useToday } from "@/shell/use-today";
 import { useWrite } from "@/shell/use-write";
 import { repositories } from "@/store/repositories/repositories";
 import type { QuestionRowState } from "../student-question-row";
 import { useAssessedClass } from "../use-assessed-class";
-import { useAssessmentDate } from "../use-assessment-date";
 import { useMarks } from "../use-marks";
 
 /** "suggested": whoever has waited longest comes first. */
@@ -32,7 +32,7 @@ export function useClassroomQuestionEntry() {
   const subject = subjects.find(({ id }) => id === chosenSubjectId);
 
   const isMarking = marks.size > 0;
-  const [date] = useAssessmentDate(isMarking);
+  const today = useToday();
   const newest = useLiveQuery(readLastAssessed, [!loading.isLoading, subject?.id], {
     errorMessage: (error) => errorSentence(error, "خطا در بارگذاری"),
     fingerprint: (data) => JSON.stringify([data.subjectId, ...data.dates]),
@@ -51,7 +51,7 @@ export function useClassroomQuestionEntry() {
       level: marks.get(student.id)?.level ?? null,
       score: marks.get(student.id)?.score ?? null,
       lastAssessedDate,
-      daysSinceAssessed: lastAssessedDate === null ? null : daysSince(lastAssessedDate, date),
+      daysSinceAssessed: lastAssessedDate === null ? null : daysSince(lastAssessedDate, today),
     };
   });
   const states = sortMode === "suggested" ? longestWaitFirst(rows) : rows;
@@ -79,7 +79,7 @@ export function useClassroomQuestionEntry() {
                 classroomId,
                 studentId: student.id,
                 subjectId: subject.id,
-                date,
+                date: marks.get(student.id)?.day ?? today,
                 performanceLevel: level,
                 note: topic.trim() || undefined,
                 score: scale === "numeric20" ? (score ?? undefined) : undefined,
