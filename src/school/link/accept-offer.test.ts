@@ -429,6 +429,14 @@ test("last year's class is archived also where the page was closed as soon as th
   expect([await getActiveClassroomId(), readPending("offer")]).toEqual(["link", null]);
 });
 
+test("but not where she has joined the school's class to it on another device", async () => {
+  const lastYear = await seedClassroom({ yearStart: 1404 });
+  await acceptAsMerge(await offered(), lastYear.id, []);
+  writePending({ offerId: "offer", mode: "new", pairs: [], archiveClassroomId: lastYear.id });
+  expect(await resumeIfPending(await offered())).toEqual({ kind: "elsewhere" });
+  expect(await repositories.classroom.getById(lastYear.id)).not.toHaveProperty("archivedAt");
+});
+
 test("of two classes that she had in the grade last year none is taken for the one before", async () => {
   const lastYear = { yearStart: 1404, schoolLink: SCHOOL_LINK };
   const first = await seedClassroom(lastYear);

@@ -123,8 +123,9 @@ export async function resumeIfPending(offer: SchoolOffer): Promise<AcceptOutcome
   // All of a class is stored at once. What stands here already, or joins another classroom, is another device's doing.
   if (isJoined || !isOurs) {
     const { archiveClassroomId } = pending;
-    // The page may have been closed as soon as the new class stood.
-    if (isJoined && archiveClassroomId) await archivePredecessor(archiveClassroomId, classroomRecordId);
+    // The page may have been closed as soon as the new class stood. Another device may have joined last year's instead.
+    if (isJoined && archiveClassroomId && archiveClassroomId !== classroomRecordId)
+      await archivePredecessor(archiveClassroomId, classroomRecordId);
     removePending(offer.offerId);
     return { kind: "elsewhere" };
   }
