@@ -43,4 +43,10 @@ test("a page on a screen that never sleeps turns by itself, but not while she wr
   await page.getByText("2026-11-09").click();
   vi.advanceTimersByTime(60_000);
   await expect.element(page.getByText("2026-11-10")).toBeVisible();
+
+  // The next evening she leaves the cursor in the field.
+  await page.getByRole("textbox").click();
+  fixClock("2026-11-11T07:00:00+03:30");
+  vi.advanceTimersByTime(60_000);
+  await expect.element(page.getByText("2026-11-11")).toBeVisible();
 });

@@ -1,8 +1,10 @@
 import { useState, useSyncExternalStore } from "react";
+import { currentTime } from "@/platform/clock";
 import { onPageVisible, onWindowFocus } from "@/platform/visibility";
 import { getTodayString } from "@/store/rules/dates";
 
 const CHECK_MS = 60_000;
+const MORNING_HOUR = 4;
 
 /**
  * Today as a local day. A page left open over night follows as soon as the teacher returns to it. While `isHeld`, she has
@@ -17,10 +19,15 @@ export function useToday(isHeld = false): string {
 
 function watchDay(tell: () => void): () => void {
   const stops = [onPageVisible(tell), onWindowFocus(tell)];
-  // A screen that stays on over night gives no sign in the morning. Whoever writes past midnight isn't interrupted.
-  const timer = setInterval(() => document.activeElement?.matches("textarea") || tell(), CHECK_MS);
+  // A screen that stays on over night gives no sign in the morning.
+  const timer = setInterval(() => isWritingLate() || tell(), CHECK_MS);
   return () => {
     clearInterval(timer);
     for (const stop of stops) stop();
   };
+}
+
+/** Whoever writes past midnight isn't interrupted. By the morning she has only left the cursor there. */
+function isWritingLate(): boolean {
+  return currentTime().getHours() < MORNING_HOUR && !!document.activeElement?.matches("textarea");
 }
