@@ -94,12 +94,16 @@ test("once a topic of a confirmed pair was taught alone, the other one can be pa
   await expect.element(text("دو + سه")).toBeVisible();
   await expect.element(confirm).not.toBeInTheDocument();
 
-  rerender(null);
+  // As on another device, while the page is open here.
   await teachingService.recordLesson({
     classroomId: classroom.id,
     subjectId: MATH,
     lessonContentIds: ["سه"],
   });
+  await expect.element(text("فصل ۱: دو + سه")).not.toBeInTheDocument();
+  await expect.element(confirm).toBeVisible();
+
+  rerender(null);
   rerender(<RemedialPlanPage />);
   await expect.element(text("فصل ۱: دو + چهار")).toBeVisible();
   await expect.element(confirm).toBeVisible();

@@ -45,9 +45,10 @@ export function useRemedialPlan({ id, grade }: Place) {
   const subjects = statuses.data?.map(
     ({ stored, ...status }): BehindSubject => ({
       ...status,
-      merges: merges.data?.filter((merge) => merge.sourceItems[0]?.subjectId === status.subjectId) ?? [],
+      merges:
+        merges.data?.sessions.filter((merge) => merge.sourceItems[0]?.subjectId === status.subjectId) ?? [],
       suggestions:
-        answers[status.subjectId] ??
+        withoutTaught(answers[status.subjectId], merges.data?.taughtIds) ??
         (stored ? { status: "success", suggestions: stored } : { status: "idle" }),
     }),
   );
@@ -71,13 +72,31 @@ async function readStatuses(id: string, grade: number) {
   );
 }
 
-async function readMerges(classroomId: string): Promise<ConfirmedSession[]> {
+async function readMerges(classroomId: string) {
   const [sessions, records] = await Promise.all([
     repositories.mergedSession.getActiveByClassroom(classroomId),
     repositories.lessonRecord.getTaught(classroomId),
   ]);
-  const taughtIds = new Set(records.flatMap((record) => record.lessonContentIds));
-  return sessions.map((session) => ({ ...session, isToCome: isStillToTeach(session, taughtIds) }));
+  const taughtIds = records.flatMap((record) => record.lessonContentIds);
+  const taught = new Set(taughtIds);
+  return {
+    taughtIds,
+    sessions: sessions.map(
+      (session): ConfirmedSession => ({ ...session, isToCome: isStillToTeach(session, taught) }),
+    ),
+  };
+}
+
+/** While the page is open its topics may be taught on another device. Without a pair that still holds she can ask anew. */
+function withoutTaught(
+  answer: SuggestionsState | undefined,
+  taughtIds: readonly string[] = [],
+): SuggestionsState | undefined {
+  if (answer?.status !== "success" || !answer.suggestions.length) return answer;
+  const suggestions = answer.suggestions.filter(
+    ({ topicAId, topicBId }) => !taughtIds.includes(topicAId) && !taughtIds.includes(topicBId),
+  );
+  return suggestions.length ? { status: "success", suggestions } : undefined;
 }
 
 async function findSuggestions(
