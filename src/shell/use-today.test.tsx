@@ -26,27 +26,15 @@ test("a page left open over night shows the new day on return, once what was ope
   await expect.element(page.getByText("2026-11-11")).toBeVisible();
 });
 
-test("a page on a screen that never sleeps turns by itself, but not while she writes", async () => {
+test("a page on a screen that never sleeps turns by itself in the morning, not under her hand at midnight", async () => {
   vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
   onTestFinished(() => void vi.useRealTimers());
   fixClock("2026-11-09T23:59:00+03:30");
-  render(
-    <>
-      <Today />
-      <textarea />
-    </>,
-  );
-  await page.getByRole("textbox").click();
+  render(<Today />);
   fixClock("2026-11-10T00:01:00+03:30");
-  vi.advanceTimersByTime(120_000);
+  vi.advanceTimersByTime(60_000);
   await expect.element(page.getByText("2026-11-09")).toBeVisible();
-  await page.getByText("2026-11-09").click();
+  fixClock("2026-11-10T07:00:00+03:30");
   vi.advanceTimersByTime(60_000);
   await expect.element(page.getByText("2026-11-10")).toBeVisible();
-
-  // The next evening she leaves the cursor in the field.
-  await page.getByRole("textbox").click();
-  fixClock("2026-11-11T07:00:00+03:30");
-  vi.advanceTimersByTime(60_000);
-  await expect.element(page.getByText("2026-11-11")).toBeVisible();
 });

@@ -19,15 +19,10 @@ export function useToday(isHeld = false): string {
 
 function watchDay(tell: () => void): () => void {
   const stops = [onPageVisible(tell), onWindowFocus(tell)];
-  // A screen that stays on over night gives no sign in the morning.
-  const timer = setInterval(() => isWritingLate() || tell(), CHECK_MS);
+  // A screen that stays on over night gives no sign in the morning. Whoever works past midnight isn't interrupted.
+  const timer = setInterval(() => currentTime().getHours() >= MORNING_HOUR && tell(), CHECK_MS);
   return () => {
     clearInterval(timer);
     for (const stop of stops) stop();
   };
-}
-
-/** Whoever writes past midnight isn't interrupted. By the morning she has only left the cursor there. */
-function isWritingLate(): boolean {
-  return currentTime().getHours() < MORNING_HOUR && !!document.activeElement?.matches("textarea");
 }
