@@ -113,6 +113,20 @@ test("students come back with their classroom also where another device has dele
   expect(await restoreDeletedClassroom(classroom.id)).toBe(2);
 });
 
+test("a mark that she gave anew where the deletion wasn't known yet comes back alone", async () => {
+  const classroom = await seedClassroom({ name: "الف" });
+  const students = await seedStudents(classroom, 1);
+  const [first] = await seedAttendance(students, ["2026-11-01"]);
+  fixClock(DELETION);
+  await deleteClassroom(classroom.id, "الف");
+  await db.attendance.update(first?.id ?? "", { deletedAt: "2026-11-20T08:00:00.000Z" });
+  const [second] = await seedAttendance(students, ["2026-11-01"]);
+  await restoreDeletedClassroom(classroom.id);
+  expect(await repositories.attendance.getByDate(classroom.id, "2026-11-01")).toMatchObject([
+    { id: second?.id },
+  ]);
+});
+
 test.each([
   [29 * 24 + 1, 0, 1],
   [24, 0, 29],

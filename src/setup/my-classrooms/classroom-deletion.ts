@@ -5,7 +5,8 @@ import {
   reconcileActiveClassroomAfterSync,
   refreshActiveClassroomStore,
 } from "@/shell/classroom/active-classroom";
-import { db } from "@/store/core/db";
+import { db, type LocalDatabase } from "@/store/core/db";
+import { naturalKeyOf } from "@/store/core/id-plans";
 import { isLive, now } from "@/store/core/ids";
 import type { Classroom, SyncedEntity } from "@/store/core/records";
 import {
@@ -92,7 +93,7 @@ export async function deleteClassroom(
     if (archivedAtOf(classroom)) throw new ClassroomDeleteError("archived");
     if (isSchoolLinkActive(classroomSchoolLinkOf(classroom))) throw new ClassroomDeleteError("linked");
     const time = now();
-    const count = await markRows(classroom, isLive, time, time);
+    const count = await markClassroom(classroom, isLive, time);
     await writeLocalFields(db.classrooms, "classrooms", classroomId, { isActive: false });
     return count;
   });
@@ -152,7 +153,7 @@ export async function restoreDeletedClassroom(classroomId: string): Promise<numb
   const restored = await inOneTransaction(async () => {
     const listed = await listDeletedClassrooms(currentTime());
     const classroom = listed.find((entry) => entry.classroom.id === classroomId)?.classroom;
-    return classroom ? markRows(classroom, companionsOf(classroom), null, now()) : 0;
+    return classroom ? bringBack(classroom) : 0;
   });
   if (restored) {
     await orLogged(async () => {
@@ -169,29 +170,61 @@ function inOneTransaction<R>(work: () => Promise<R>): Promise<R> {
   return db.transaction("rw", ["classrooms", ...CLASSROOM_CHILD_TABLES], work);
 }
 
+/** What still lives in it may have been deleted elsewhere, and the news be on its way: that stays, too. */
+export function bringBack(classroom: Classroom, database = db): Promise<number> {
+  const isCompanion = companionsOf(classroom);
+  return markClassroom(classroom, (row) => isLive(row) || isCompanion(row), null, database);
+}
+
 /** Gives the number of rows written, the classroom's own among them. */
-async function markRows(
+export async function markClassroom(
   classroom: Classroom,
   isMeant: (row: SyncedEntity) => boolean,
   deletedAt: string | null,
-  updatedAt: string,
+  database = db,
 ): Promise<number> {
-  const mark = <Row extends SyncedEntity>(row: Row): Row => ({ ...row, deletedAt, updatedAt });
-  const rowsByTable = await collectClassroomRows(classroom.id);
-  let count = 1;
+  const updatedAt = deletedAt ?? now();
+  const count = await markRows(classroom.id, isMeant, { deletedAt, updatedAt }, database);
+  await putStamped(database.classrooms, { ...classroom, deletedAt, updatedAt }, classroom);
+  return count + 1;
+}
+
+/** Deletes rows of a classroom, or brings them back. */
+export async function markRows(
+  classroomId: string,
+  isMeant: (row: SyncedEntity) => boolean,
+  mark: Pick<SyncedEntity, "deletedAt" | "updatedAt">,
+  database: LocalDatabase,
+): Promise<number> {
+  const rowsByTable = await collectClassroomRows(classroomId, database);
+  let count = 0;
   for (const name of CLASSROOM_CHILD_TABLES) {
-    const table = db.table<SyncedEntity, string>(name);
+    const table = database.table<SyncedEntity, string>(name);
     const stored: readonly SyncedEntity[] = rowsByTable[name];
-    const rows = stored.filter(isMeant);
+    const rows = (mark.deletedAt ? stored : lastMarks(name, stored)).filter(isMeant);
     count += rows.length;
-    if (!isSyncTable(name)) for (const row of rows) await putUntracked(table, mark(row), row);
-    else if (rows.length) await bulkPutStamped(table, rows, mark);
+    if (!isSyncTable(name)) for (const row of rows) await putUntracked(table, { ...row, ...mark }, row);
+    else if (rows.length) await bulkPutStamped(table, rows, (row) => ({ ...row, ...mark }));
   }
-  await putStamped(db.classrooms, mark(classroom), classroom);
   return count;
 }
 
-function companionsOf({ deletedAt }: Classroom): (row: { deletedAt: string | null }) => boolean {
+/** Of what a student got for one day or exam, the last: it had taken the place of the others. */
+function lastMarks(name: string, rows: readonly SyncedEntity[]): readonly SyncedEntity[] {
+  if (name !== "attendance" && name !== "examResults") return rows;
+  const end = (row: SyncedEntity) => Date.parse(row.deletedAt ?? "") || Number.POSITIVE_INFINITY;
+  const last = new Map<string, SyncedEntity>();
+  for (const row of rows) {
+    const place = naturalKeyOf(name, row) ?? row.id;
+    const other = last.get(place);
+    if (!other || end(row) > end(other)) last.set(place, row);
+  }
+  return [...last.values()];
+}
+
+export function companionsOf({
+  deletedAt,
+}: Pick<Classroom, "deletedAt">): (row: { deletedAt: string | null }) => boolean {
   const start = Date.parse(deletedAt ?? "") - COMPANION_MS;
   return (row) => row.deletedAt === deletedAt || Date.parse(row.deletedAt ?? "") >= start;
 }

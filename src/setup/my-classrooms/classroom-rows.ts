@@ -14,36 +14,45 @@ export const CLASSROOM_CHILD_TABLES = SYNC_TABLES.flatMap((table): ChildTable[] 
 type ClassroomRows = { [Name in ChildTable]: RowOf<Name>[] };
 
 /** Deleted rows, too. */
-export async function collectClassroomRows(classroomId: string): Promise<ClassroomRows> {
-  const students = await rowsOf(db.students, "classroomId", [classroomId]);
-  const exams = await rowsOf(db.exams, "classroomId", [classroomId]);
+export async function collectClassroomRows(classroomId: string, database = db): Promise<ClassroomRows> {
+  const students = await rowsOf(database.students, "classroomId", [classroomId]);
+  const exams = await rowsOf(database.exams, "classroomId", [classroomId]);
   const studentIds = students.map(({ id }) => id);
   const examIds = exams.map(({ id }) => id);
   const results = [
-    ...(await rowsOf(db.examResults, "examId", examIds)),
-    ...(await rowsOf(db.examResults, "studentId", studentIds)),
+    ...(await rowsOf(database.examResults, "examId", examIds)),
+    ...(await rowsOf(database.examResults, "studentId", studentIds)),
   ];
+  // The results of an exam that was deleted before it came here are seen nowhere, and the server wouldn't take them.
+  const known = await database.exams.bulkGet([...new Set(results.map(({ examId }) => examId))]);
+  const knownIds = new Set(known.map((exam) => exam?.id));
   return {
     students,
-    weeklySchedules: await rowsOf(db.weeklySchedules, "classroomId", [classroomId]),
-    attendance: await rowsOf(db.attendance, "classroomId", [classroomId]),
-    teachingProgress: await rowsOf(db.teachingProgress, "classroomId", [classroomId]),
-    lessonRecords: await rowsOf(db.lessonRecords, "classroomId", [classroomId]),
-    homework: await rowsOf(db.homework, "classroomId", [classroomId]),
-    studentNotes: await rowsOf(db.studentNotes, "studentId", studentIds),
-    dailyNotes: await rowsOf(db.dailyNotes, "classroomId", [classroomId]),
+    weeklySchedules: await rowsOf(database.weeklySchedules, "classroomId", [classroomId]),
+    attendance: await rowsOf(database.attendance, "classroomId", [classroomId]),
+    teachingProgress: await rowsOf(database.teachingProgress, "classroomId", [classroomId]),
+    lessonRecords: await rowsOf(database.lessonRecords, "classroomId", [classroomId]),
+    homework: await rowsOf(database.homework, "classroomId", [classroomId]),
+    studentNotes: await rowsOf(database.studentNotes, "studentId", studentIds),
+    dailyNotes: await rowsOf(database.dailyNotes, "classroomId", [classroomId]),
     classroomQuestions: await startingWith(
-      db.classroomQuestions,
+      database.classroomQuestions,
       "[classroomId+subjectId+date]",
       classroomId,
     ).toArray(),
     exams,
-    examResults: [...new Map(results.map((result) => [result.id, result])).values()],
-    parentMessages: await rowsOf(db.parentMessages, "classroomId", [classroomId]),
-    skippedTopics: await startingWith(db.skippedTopics, "[classroomId+subjectId]", classroomId).toArray(),
-    aiResults: await rowsOf(db.aiResults, "classroomId", [classroomId]),
-    mergedSessions: await rowsOf(db.mergedSessions, "classroomId", [classroomId]),
-    parentMeetings: await rowsOf(db.parentMeetings, "classroomId", [classroomId]),
+    examResults: [...new Map(results.map((result) => [result.id, result])).values()].filter(({ examId }) =>
+      knownIds.has(examId),
+    ),
+    parentMessages: await rowsOf(database.parentMessages, "classroomId", [classroomId]),
+    skippedTopics: await startingWith(
+      database.skippedTopics,
+      "[classroomId+subjectId]",
+      classroomId,
+    ).toArray(),
+    aiResults: await rowsOf(database.aiResults, "classroomId", [classroomId]),
+    mergedSessions: await rowsOf(database.mergedSessions, "classroomId", [classroomId]),
+    parentMeetings: await rowsOf(database.parentMeetings, "classroomId", [classroomId]),
   };
 }
 

@@ -178,8 +178,8 @@ const NATURAL_KEY: Record<NaturalDedupeTable, readonly [string, string]> = {
   examResults: ["examId", "studentId"],
 };
 
-function naturalKeyOf(table: NaturalDedupeTable, row: PlannedRow): string | null {
-  const parts = NATURAL_KEY[table].map((field) => row[field]);
+export function naturalKeyOf(table: NaturalDedupeTable, row: object): string | null {
+  const parts = NATURAL_KEY[table].map((field) => Reflect.get(row, field));
   return parts.every((part) => typeof part === "string" && part) ? JSON.stringify(parts) : null;
 }
 

@@ -102,6 +102,8 @@ export interface SyncSettings {
   /** When a backup was restored that is not uploaded yet: its rows count as edited then. */
   syncRestoredAt?: string;
   syncPendingTeacherOrders?: PendingTeacherOrders;
+  /** Classrooms that another device has just brought back, and when they were deleted. */
+  syncReturnedClassrooms?: Record<string, string>;
   /** Which data the server holds; another text means that they were replaced. */
   syncServerGen?: string;
   syncRepair?: { phase: "pull" | "upload"; epoch: number; why: "upgrade" | "reset" };

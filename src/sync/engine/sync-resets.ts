@@ -33,6 +33,7 @@ const AFTER_RESTORE: Record<keyof SyncSettings, AfterRestore> = {
   syncLastSuccessAt: "removed",
   syncLostCount: "removed",
   syncPendingTeacherOrders: "removed",
+  syncReturnedClassrooms: "removed",
 };
 
 export function stripSyncSettings<T extends object>(row: T): Omit<T, keyof SyncSettings> {

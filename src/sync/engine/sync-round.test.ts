@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { deleteClassroom } from "@/setup/my-classrooms/classroom-deletion";
+import { deleteClassroom, restoreDeletedClassroom } from "@/setup/my-classrooms/classroom-deletion";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { registerPendingWork } from "@/shell/classroom/pending-work";
 import { getSyncStatus } from "@/shell/status/sync-status";
@@ -207,6 +207,55 @@ test("a student deleted elsewhere goes also where the page was closed in the mid
   await expect(withdrawSync(db, server)).rejects.toThrow("closed");
   expect(await round()).toMatchObject({ status: "ok" });
   expect((await repositories.student.getAll()).map(({ id }) => id)).toEqual([ali?.id]);
+});
+
+/** Another device that was up to date. */
+async function pushTheirs(changes: object[]) {
+  const theirs = { op: "upsert", baseSeq: server.seq };
+  const deviceTime = new Date().toISOString();
+  const body = {
+    batchId: "theirs",
+    deviceTime,
+    changes: changes.map((change) => ({ ...theirs, ...change })),
+  };
+  await server.push(JSON.stringify(body));
+}
+
+test("a classroom comes back whole also from a device that didn't know all of it", async () => {
+  const classroom = await seedClassroom();
+  const [known] = await seedStudents(classroom, 1);
+  await signIn();
+  await round();
+  await seedStudents(classroom, 1);
+  await deleteClassroom(classroom.id, classroom.name);
+  await round();
+  await pushTheirs([
+    { entity: "classrooms", id: classroom.id, payload: classroom },
+    { entity: "students", id: known?.id, payload: known },
+  ]);
+  await round();
+  expect(await repositories.student.getByClassroomId(classroom.id)).toHaveLength(2);
+  await round();
+  expect((await server.status()).json).toMatchObject({ counts: { students: 2 } });
+});
+
+test("a classroom stays whole where she brings it back before all of its deletion has come", async () => {
+  const classroom = await seedClassroom();
+  const [student] = await seedStudents(classroom, 1);
+  await signIn();
+  await round();
+  await pushTheirs([
+    { entity: "classrooms", id: classroom.id, op: "delete" },
+    { entity: "students", id: student?.id, op: "delete" },
+  ]);
+  await repositories.classroom.update({ id: classroom.id, name: "الف" });
+  vi.spyOn(server, "pull").mockRejectedValueOnce(new SyncNetworkError("offline"));
+  expect(await round()).toMatchObject({ status: "stopped", step: "pull" });
+  expect(await liveClassrooms()).toEqual([]);
+  expect(await restoreDeletedClassroom(classroom.id)).toBeGreaterThan(0);
+  await round();
+  expect(await liveClassrooms()).toEqual([classroom.id]);
+  expect(await repositories.student.getByClassroomId(classroom.id)).toHaveLength(1);
 });
 
 test("a withdrawal fetches all that the server holds also while another tab has begun to", async () => {

@@ -45,6 +45,11 @@ export class Simulation {
   readonly #backups: Records[] = [];
   /** The operator doesn't tell the devices that he has brought back a copy. */
   readonly #isForgetful: boolean;
+  /**
+   * The teacher deletes classrooms, and wants them all back in the end. What they held lies on her devices alone by then,
+   * so no other accident takes it away there.
+   */
+  readonly #deletesClassrooms: boolean;
   /** Devices that have seen what the server has lost. */
   #unaware: readonly SimulatedDevice[] = [];
   #time = Date.parse("2026-10-05T06:00:00Z");
@@ -58,18 +63,20 @@ export class Simulation {
     const dice = new Dice(seed);
     this.#dice = dice;
     this.#devices = devices;
-    const callsRoll = seed % 11 === 8;
+    // Such choices aren't by the dice: the other stories go on as they were told.
+    this.#deletesClassrooms = seed % 12 === 11;
+    const mayForget = !this.#deletesClassrooms;
+    const callsRoll = mayForget && seed % 11 === 8;
     const handOf = ({ db }: SimulatedDevice) => new TeacherHand(db, dice, this.#history, callsRoll);
     this.#hands = new Map(devices.map((device) => [device, handOf(device)]));
     this.#server = new SimulatedServer(() => this.#time, dice.between(1, 12));
     const [clocks, restores, withdrawals, copies] = [0.3, 0.3, 0.3, 0.3].map((share) => dice.chance(share));
-    // Not by the dice: the other stories go on as they were told.
-    this.#isForgetful = seed % 7 === 2;
+    this.#isForgetful = mayForget && seed % 7 === 2;
     this.#accidents = {
       clocks: clocks === true,
-      restores: restores === true,
-      withdrawals: withdrawals === true,
-      copies: copies === true || this.#isForgetful,
+      restores: mayForget && restores === true,
+      withdrawals: mayForget && withdrawals === true,
+      copies: (mayForget && copies === true) || this.#isForgetful,
       exits: seed % 3 === 0,
     };
   }
@@ -84,6 +91,10 @@ export class Simulation {
       }
       for (let step = 0; step < STEPS; step++) await this.#step();
       await this.#calmDown();
+      for (const device of this.#deletesClassrooms ? this.#devices : []) {
+        await this.#as(device, async () => this.#hands.get(device)?.bringBackClassrooms());
+        await this.#calmDown();
+      }
       return await this.#findFaults();
     } finally {
       replaceClock();
@@ -122,8 +133,14 @@ export class Simulation {
 
   async #record(device: SimulatedDevice): Promise<void> {
     if (isReadOnlyMode(device.db.name)) return;
-    await device.unharmed(() => this.#as(device, async () => this.#hands.get(device)?.doSomething()));
+    await device.unharmed(() => this.#as(device, () => this.#doSomething(this.#hands.get(device))));
     this.#tell(device, this.#history.latest);
+  }
+
+  async #doSomething(hand: TeacherHand | undefined): Promise<void> {
+    if (!this.#deletesClassrooms || this.#dice.chance(0.9)) await hand?.doSomething();
+    else if (this.#dice.chance(0.7)) await hand?.deleteClassroom();
+    else await hand?.bringBackClassrooms();
   }
 
   async #synchronise(device: SimulatedDevice): Promise<SyncRoundResult | undefined> {
@@ -329,7 +346,8 @@ export class Simulation {
   /** Whether what the teacher has done last must stand in the end. */
   #mustHold(thing: string, isDeletion: boolean): boolean {
     const { clocks, restores, withdrawals, copies, exits } = this.#accidents;
-    if (clocks) return false;
+    // What a classroom held when it was deleted comes back as it was then.
+    if (clocks || this.#deletesClassrooms) return false;
     // The server tells a topic's text from its place. Where it has forgotten both, the later edit brings its text along.
     if (thing.startsWith("lessonContent")) return !withdrawals && !copies;
     // Nobody tells a server of the deletion of what it has never seen, though a backup may have brought it to another

@@ -1,9 +1,17 @@
 import { revertedToOriginal } from "@/content/model/reverted-to-original";
 import { isTeacherOwned } from "@/content/model/topic-ownership";
+import { bringBack, markClassroom } from "@/setup/my-classrooms/classroom-deletion";
+import { CLASSROOM_CHILD_TABLES } from "@/setup/my-classrooms/classroom-rows";
 import type { LocalDatabase } from "@/store/core/db";
 import { createBaseEntity, dailyNoteId, isLive, now } from "@/store/core/ids";
 import type { LessonContent, SyncedEntity } from "@/store/core/records";
-import { addStamped, bulkPutStamped, putDeterministic, putStamped } from "@/store/core/stamped-writes";
+import {
+  addStamped,
+  bulkPutStamped,
+  isTeacherTombstone,
+  putDeterministic,
+  putStamped,
+} from "@/store/core/stamped-writes";
 import { pickSessionContent } from "@/store/rules/lesson-sequence";
 import type { SyncTable } from "@/store/rules/sync-entities";
 import type { Dice } from "./dice";
@@ -67,6 +75,27 @@ export class TeacherHand {
     if (row && deed < 0.15 && table !== "classrooms") return this.#delete(table, row);
     if (row && deed < 0.65) return this.#edit(table, row);
     await this.#add(table);
+  }
+
+  /** With all that belongs to it. */
+  async deleteClassroom(): Promise<void> {
+    const classrooms = (await this.#db.classrooms.orderBy("id").toArray()).filter(isLive);
+    if (classrooms.length < 2) return;
+    const classroom = this.#dice.pick(classrooms);
+    this.#history.latest = `classrooms ${classroom.id} deleted`;
+    await this.#db.transaction("rw", ["classrooms", ...CLASSROOM_CHILD_TABLES], async () => {
+      await markClassroom(classroom, isLive, now(), this.#db);
+    });
+  }
+
+  async bringBackClassrooms(): Promise<void> {
+    await this.#db.transaction("rw", ["classrooms", ...CLASSROOM_CHILD_TABLES], async () => {
+      for (const classroom of await this.#db.classrooms.orderBy("id").toArray()) {
+        if (isLive(classroom) || !isTeacherTombstone(classroom)) continue;
+        this.#history.latest = `classrooms ${classroom.id} brought back`;
+        await bringBack(classroom, this.#db);
+      }
+    });
   }
 
   #table(name: EditedTable) {

@@ -67,6 +67,9 @@ export async function applyPullPage(
       ...(orders.add.size + orders.drop.size > 0 && {
         syncPendingTeacherOrders: mergePendingOrders(row.syncPendingTeacherOrders, position.epoch, orders),
       }),
+      ...(Object.keys(applied.returned).length > 0 && {
+        syncReturnedClassrooms: { ...row.syncReturnedClassrooms, ...applied.returned },
+      }),
       ...(page.gen && !row.syncServerGen && { syncServerGen: page.gen }),
       ...(mode.kind === "normal"
         ? normalPatch(row, page.nextCursor ?? position.cursor, position, mode.known, applied.unknown)

@@ -42,6 +42,8 @@ interface AppliedChanges {
   orders: PendingOrderDelta;
   /** Where another device took an edited topic back to its original, by "grade:section". */
   reverted: Map<string, Section>;
+  /** Classrooms that were brought back elsewhere, and when they had been deleted. */
+  returned: Record<string, string>;
   /** Kinds of records that this version doesn't know. */
   unknown: Set<string>;
 }
@@ -53,7 +55,12 @@ export async function applyPulledChanges(
   options: ApplyOptions,
 ): Promise<AppliedChanges> {
   const { known, stats } = options;
-  const applied: AppliedChanges = { orders: emptyPendingDelta(), reverted: new Map(), unknown: new Set() };
+  const applied: AppliedChanges = {
+    orders: emptyPendingDelta(),
+    reverted: new Map(),
+    returned: {},
+    unknown: new Set(),
+  };
   const records: PulledRecord[] = [];
   const sheets: PulledSheet[] = [];
   for (const change of changes) {
@@ -132,6 +139,8 @@ async function applyRecords(
     }
     writes.push(merged);
     stats.applied++;
+    if (table === "classrooms" && typeof local?.deletedAt === "string" && isLive(merged))
+      applied.returned[id] = local.deletedAt;
     if (isTopicRow(table, local) && payload && isRevertReplay(local, payload)) {
       const { grade, section } = merged;
       if (typeof grade === "number" && typeof section === "number")

@@ -15,6 +15,7 @@ import {
 } from "./ask-server";
 import { backfillEntities } from "./entity-backfill";
 import { beginRepairUpload, continueAsRepair } from "./repair";
+import { bringBackRest } from "./returned-classrooms";
 
 interface PulledAll {
   ok: true;
@@ -51,6 +52,7 @@ async function pullPages(
   const { db, transport, entities } = context;
   let { epoch } = context;
   const finish = async (serverTime: string | undefined): Promise<PulledAll> => {
+    await bringBackRest(db, epoch);
     const repairUpload = await beginRepairUpload(db, epoch);
     return { ok: true, serverTime, repairUpload };
   };
