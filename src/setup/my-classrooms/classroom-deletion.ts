@@ -229,9 +229,12 @@ export function companionsOf({
   return (row) => row.deletedAt === deletedAt || Date.parse(row.deletedAt ?? "") >= start;
 }
 
-/** Not a number for a time that can't be read. */
-function ageOf({ deletedAt }: Classroom, time: Date): number {
-  return time.getTime() - Date.parse(deletedAt ?? "");
+/**
+ * Since the classroom vanished from this device, which may have heard late of a deletion elsewhere. Not a number for a
+ * time that can't be read.
+ */
+function ageOf({ deletedAt, updatedAt }: Classroom, time: Date): number {
+  return time.getTime() - Math.max(Date.parse(deletedAt ?? ""), Date.parse(updatedAt));
 }
 
 /** Follows a change that is stored by now: a failure here must not look as if nothing had changed. */

@@ -21,7 +21,12 @@ export function mergeServerRecord(
   seq: number,
   time: string,
 ): SyncedRow | null {
-  if (deleted || !payload) return local ? deletedRow(local, seq, timeOf(t) ?? time) : null;
+  if (deleted || !payload) {
+    if (!local) return null;
+    const row = deletedRow(local, seq, timeOf(t) ?? time);
+    // The time in which she can bring a classroom back begins when it vanishes here.
+    return table === "classrooms" && isLive(local) ? { ...row, updatedAt: now() } : row;
+  }
   if (table !== "lessonContent") return { ...rowFromRecord(table, local, payload), id, _seq: seq };
   if (payload.orderOnly) return isTopicRow(table, local) ? reordered(local, payload, seq) : null;
 

@@ -239,6 +239,19 @@ test("a classroom comes back whole also from a device that didn't know all of it
   expect((await server.status()).json).toMatchObject({ counts: { students: 2 } });
 });
 
+test("a classroom that was deleted elsewhere long ago can be brought back where she still worked in it", async () => {
+  const classroom = await seedClassroom();
+  await signIn();
+  await round();
+  const editedAt = new Date(Date.now() - 40 * 24 * 60 * 60_000).toISOString();
+  await pushTheirs([{ entity: "classrooms", id: classroom.id, op: "delete", editedAt }]);
+  await seedStudents(classroom, 1);
+  await round();
+  expect(await liveClassrooms()).toEqual([]);
+  await restoreDeletedClassroom(classroom.id);
+  expect(await liveClassrooms()).toEqual([classroom.id]);
+});
+
 test("a classroom stays whole where she brings it back before all of its deletion has come", async () => {
   const classroom = await seedClassroom();
   const [student] = await seedStudents(classroom, 1);
