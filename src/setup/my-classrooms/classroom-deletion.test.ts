@@ -120,7 +120,8 @@ test("a mark that she gave anew where the deletion wasn't known yet comes back a
   fixClock(DELETION);
   await deleteClassroom(classroom.id, "الف");
   await db.attendance.update(first?.id ?? "", { deletedAt: "2026-11-20T08:00:00.000Z" });
-  const [second] = await seedAttendance(students, ["2026-11-01"]);
+  const [second] = await seedAttendance(students, ["2026-11-01", "2026-11-02"]);
+  expect(await listDeletedClassrooms(new Date(DELETION))).toMatchObject([{ students: 1, attendanceDays: 2 }]);
   await restoreDeletedClassroom(classroom.id);
   expect(await repositories.attendance.getByDate(classroom.id, "2026-11-01")).toMatchObject([
     { id: second?.id },

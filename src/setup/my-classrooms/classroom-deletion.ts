@@ -128,24 +128,24 @@ export async function listDeletedClassrooms(time: Date): Promise<DeletedClassroo
   const isRecent = (row: Classroom) => !isLive(row) && ageOf(row, time) <= RESTORE_DAYS * DAY_MS;
   const classrooms = (await db.classrooms.toArray()).filter(isRecent);
   const entries = await Promise.all(
-    classrooms.map(async (classroom): Promise<DeletedClassroom> => {
+    classrooms.map(async (classroom): Promise<DeletedClassroom[]> => {
       const { id } = classroom;
-      const isCompanion = companionsOf(classroom);
       const students = await db.students.where("classroomId").equals(id).toArray();
+      // One that only made room for an account's own can't be brought back. After a backup only its students tell: they weren't deleted with it.
+      if (!isTeacherTombstone(classroom) && !students.some(companionsOf(classroom))) return [];
+      const returns = returnsWith(classroom);
       const exams = await db.exams.where("classroomId").equals(id).toArray();
-      return {
+      const entry = {
         classroom,
-        students: students.filter(isCompanion).length,
-        attendanceDays: await countAttendanceDays(id, isCompanion),
-        exams: exams.filter(isCompanion).length,
+        students: students.filter(returns).length,
+        attendanceDays: await countAttendanceDays(id, returns),
+        exams: exams.filter(returns).length,
         daysLeft: Math.max(1, Math.ceil(RESTORE_DAYS - ageOf(classroom, time) / DAY_MS)),
       };
+      return [entry];
     }),
   );
-  // One that only made room for an account's own can't be brought back. After a backup only its students tell: they weren't deleted with it.
-  return entries
-    .filter(({ classroom, students }) => isTeacherTombstone(classroom) || students > 0)
-    .sort((a, b) => ageOf(a.classroom, time) - ageOf(b.classroom, time));
+  return entries.flat().sort((a, b) => ageOf(a.classroom, time) - ageOf(b.classroom, time));
 }
 
 /** Brings back the classroom and what was deleted with it; 0 when that is no longer possible. */
@@ -170,10 +170,17 @@ function inOneTransaction<R>(work: () => Promise<R>): Promise<R> {
   return db.transaction("rw", ["classrooms", ...CLASSROOM_CHILD_TABLES], work);
 }
 
-/** What still lives in it may have been deleted elsewhere, and the news be on its way: that stays, too. */
 export function bringBack(classroom: Classroom, database = db): Promise<number> {
-  const isCompanion = companionsOf(classroom);
-  return markClassroom(classroom, (row) => isLive(row) || isCompanion(row), null, database);
+  return markClassroom(classroom, returnsWith(classroom), null, database);
+}
+
+/**
+ * What was recorded on a device that hadn't heard of the deletion still lives. Of other rows the deletion may be on its
+ * way here, and mustn't take them after the return.
+ */
+function returnsWith(classroom: Classroom): (row: Pick<SyncedEntity, "deletedAt">) => boolean {
+  const wentAlong = companionsOf(classroom);
+  return (row) => isLive(row) || wentAlong(row);
 }
 
 /** Gives the number of rows written, the classroom's own among them. */
