@@ -1,7 +1,13 @@
 import { replaceClock } from "@/platform/clock";
 import type { LocalDatabase } from "@/store/core/db";
 import { now } from "@/store/core/ids";
-import { accountKeyOf, isInitialUploadDone, isPhoneBound, readSettingsRow } from "@/store/core/settings-row";
+import {
+  accountKeyOf,
+  isInitialUploadDone,
+  isPhoneBound,
+  isWithdrawn,
+  readSettingsRow,
+} from "@/store/core/settings-row";
 import { isReadOnlyMode } from "@/store/core/write-guards";
 import { SYNC_TABLES } from "@/store/rules/sync-entities";
 import { deviceExitService } from "../account/leaving/device-exit-service";
@@ -273,8 +279,9 @@ export class Simulation {
     const settings = await readSettingsRow(device.db);
     if (!isPhoneBound(settings)) return;
     const { ok } = await withdrawSync(device.db, this.#networkOf(device));
-    // One that has uploaded nothing yet can't fetch anything either.
-    if (ok && this.#accidents.exits && !isInitialUploadDone(settings)) await this.#giveUpServersOwn();
+    // One that has uploaded nothing yet can't fetch anything either, nor one that she has withdrawn from before.
+    const couldFetch = isInitialUploadDone(settings) && !isWithdrawn(settings);
+    if (ok && this.#accidents.exits && !couldFetch) await this.#giveUpServersOwn();
   }
 
   /** What a device that was left has sent, and no other has fetched, goes with the server's data. */
