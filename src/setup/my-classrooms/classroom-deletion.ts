@@ -190,17 +190,20 @@ export async function markClassroom(
   deletedAt: string | null,
   database = db,
 ): Promise<number> {
-  const updatedAt = deletedAt ?? now();
-  const count = await markRows(classroom.id, isMeant, { deletedAt, updatedAt }, database);
-  await putStamped(database.classrooms, { ...classroom, deletedAt, updatedAt }, classroom);
+  const change = { from: classroom.deletedAt, to: deletedAt };
+  const count = await markRows(classroom.id, isMeant, change, database);
+  await putStamped(database.classrooms, marked(classroom, change), classroom);
   return count + 1;
 }
+
+/** When the classroom was deleted, and is from now on. */
+type Deletion = Record<"from" | "to", string | null>;
 
 /** Deletes rows of a classroom, or brings them back. */
 export async function markRows(
   classroomId: string,
   isMeant: (row: SyncedEntity) => boolean,
-  mark: Pick<SyncedEntity, "deletedAt" | "updatedAt">,
+  change: Deletion,
   database: LocalDatabase,
 ): Promise<number> {
   const rowsByTable = await collectClassroomRows(classroomId, database);
@@ -208,12 +211,23 @@ export async function markRows(
   for (const name of CLASSROOM_CHILD_TABLES) {
     const table = database.table<SyncedEntity, string>(name);
     const stored: readonly SyncedEntity[] = rowsByTable[name];
-    const rows = (mark.deletedAt ? stored : lastMarks(name, stored)).filter(isMeant);
+    const rows = (change.to ? stored : lastMarks(name, stored)).filter(isMeant);
     count += rows.length;
-    if (!isSyncTable(name)) for (const row of rows) await putUntracked(table, { ...row, ...mark }, row);
-    else if (rows.length) await bulkPutStamped(table, rows, (row) => ({ ...row, ...mark }));
+    if (!isSyncTable(name)) for (const row of rows) await putUntracked(table, marked(row, change), row);
+    else if (rows.length) await bulkPutStamped(table, rows, (row) => marked(row, change));
   }
   return count;
+}
+
+/**
+ * What comes back only has to outlive its deletion: another device may have brought it back before, and what she has
+ * corrected there since is newer than what lies here.
+ */
+function marked<Row extends SyncedEntity>(row: Row, { from, to }: Deletion): Row {
+  if (to) return { ...row, deletedAt: to, updatedAt: to };
+  const end = Math.max(Date.parse(from ?? ""), Date.parse(row.updatedAt)) + COMPANION_MS;
+  const updatedAt = end < currentTime().getTime() ? new Date(end).toISOString() : now();
+  return { ...row, deletedAt: null, updatedAt };
 }
 
 /** Of what a student got for one day or exam, the last: it had taken the place of the others. */

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { currentTime } from "@/platform/clock";
 import { deleteClassroom, restoreDeletedClassroom } from "@/setup/my-classrooms/classroom-deletion";
 import { getActiveClassroomId } from "@/shell/classroom/active-classroom";
 import { registerPendingWork } from "@/shell/classroom/pending-work";
@@ -7,6 +8,7 @@ import { db } from "@/store/core/db";
 import { NOTICE_VERSION, readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { isReadOnlyMode } from "@/store/core/write-guards";
 import { repositories } from "@/store/repositories/repositories";
+import { fixClock } from "@/testing/clock";
 import { freshDatabase } from "@/testing/database";
 import { loadAnew } from "@/testing/load-anew";
 import { seedAttendance, seedClassroom, seedStudents, seedTimetable } from "@/testing/seed";
@@ -212,7 +214,7 @@ test("a student deleted elsewhere goes also where the page was closed in the mid
 /** Another device that was up to date. */
 async function pushTheirs(changes: object[]) {
   const theirs = { op: "upsert", baseSeq: server.seq };
-  const deviceTime = new Date().toISOString();
+  const deviceTime = currentTime().toISOString();
   const body = {
     batchId: "theirs",
     deviceTime,
@@ -237,6 +239,26 @@ test("a classroom comes back whole also from a device that didn't know all of it
   expect(await repositories.student.getByClassroomId(classroom.id)).toHaveLength(2);
   await round();
   expect((await server.status()).json).toMatchObject({ counts: { students: 2 } });
+});
+
+test("what she has corrected in a classroom since it is back stands though she brings it back here, too", async () => {
+  server = new SimulatedServer(() => currentTime().getTime(), 500);
+  fixClock("2026-11-09T08:00:00Z");
+  const classroom = await seedClassroom();
+  const [student] = await seedStudents(classroom, 1);
+  await signIn();
+  await round();
+  await deleteClassroom(classroom.id, classroom.name);
+  await round();
+  fixClock("2026-11-10T08:00:00Z");
+  await pushTheirs([
+    { entity: "classrooms", id: classroom.id, payload: classroom },
+    { entity: "students", id: student?.id, payload: { ...student, firstName: "سارا" } },
+  ]);
+  fixClock("2026-11-11T08:00:00Z");
+  await restoreDeletedClassroom(classroom.id);
+  await round();
+  expect(await repositories.student.getByClassroomId(classroom.id)).toMatchObject([{ firstName: "سارا" }]);
 });
 
 test("a classroom that was deleted elsewhere long ago can be brought back where she still worked in it", async () => {

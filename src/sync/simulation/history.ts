@@ -1,7 +1,7 @@
 import { currentTime } from "@/platform/clock";
 
 /** What a teacher has done to one thing, on whichever device: every text is written once. */
-interface Deed {
+export interface Deed {
   /** Null for a deletion, and for a topic that became the official one again. */
   text: string | null;
   /** What stood there as she did it. */
@@ -10,7 +10,7 @@ interface Deed {
 }
 
 /** The server learns how wrong a clock is only as exactly as a slow network tells. */
-const TOO_CLOSE_MS = 300_000;
+export const TOO_CLOSE_MS = 300_000;
 
 /** Remembers every edit, to tell afterwards whether a word was lost. */
 export class History {
@@ -46,7 +46,7 @@ export class History {
    */
   findLosses(
     standing: ReadonlyMap<string, string>,
-    mustHold: (thing: string, isDeletion: boolean) => boolean,
+    mustHold: (thing: string, deed: Deed) => boolean,
   ): string[] {
     const losses: string[] = [];
     for (const [thing, deeds] of this.#deeds) {
@@ -59,7 +59,7 @@ export class History {
       const wasDeleted = deeds.some((deed) => deed.text === null);
       if (text === undefined && !wasDeleted) losses.push(`${thing} is gone, though nobody has deleted it`);
       const better = table === "lessonContent" ? replacing(deeds, text) : laterThan(deeds, text);
-      if (better && mustHold(thing, better.text === null))
+      if (better && mustHold(thing, better))
         losses.push(`${thing} is "${text}", though it was made "${better.text}"`);
     }
     return losses;

@@ -28,7 +28,7 @@ import {
   thingsOnServer,
 } from "./compare";
 import { Dice } from "./dice";
-import { History } from "./history";
+import { type Deed, History, TOO_CLOSE_MS } from "./history";
 import type { SimulatedDevice } from "./simulated-device";
 import { SimulatedServer } from "./simulated-server";
 import { EDITED_TABLES, type Row, TeacherHand, TOPICS, thingOf } from "./teacher-hand";
@@ -56,6 +56,8 @@ export class Simulation {
    * so no other accident takes it away there.
    */
   readonly #deletesClassrooms: boolean;
+  /** When she last deleted one. */
+  #deletionTime = 0;
   /** Devices that have seen what the server has lost. */
   #unaware: readonly SimulatedDevice[] = [];
   #time = Date.parse("2026-10-05T06:00:00Z");
@@ -145,8 +147,10 @@ export class Simulation {
 
   async #doSomething(hand: TeacherHand | undefined): Promise<void> {
     if (!this.#deletesClassrooms || this.#dice.chance(0.9)) await hand?.doSomething();
-    else if (this.#dice.chance(0.7)) await hand?.deleteClassroom();
-    else await hand?.bringBackClassrooms();
+    else if (this.#dice.chance(0.7)) {
+      this.#deletionTime = this.#time;
+      await hand?.deleteClassroom();
+    } else await hand?.bringBackClassrooms();
   }
 
   async #synchronise(device: SimulatedDevice): Promise<SyncRoundResult | undefined> {
@@ -351,10 +355,14 @@ export class Simulation {
   }
 
   /** Whether what the teacher has done last must stand in the end. */
-  #mustHold(thing: string, isDeletion: boolean): boolean {
+  #mustHold(thing: string, { text, time }: Deed): boolean {
+    const isDeletion = text === null;
     const { clocks, restores, withdrawals, copies, exits } = this.#accidents;
-    // What a classroom held when it was deleted comes back as it was then.
-    if (clocks || this.#deletesClassrooms) return false;
+    if (clocks) return false;
+    // What a classroom held comes back as it was known where she deleted it, and with it what she deleted afterwards. Its
+    // own deletion stands against later edits, too.
+    if (this.#deletesClassrooms)
+      return !isDeletion && !thing.startsWith("classrooms") && time > this.#deletionTime + TOO_CLOSE_MS;
     // The server tells a topic's text from its place. Where it has forgotten both, the later edit brings its text along.
     if (thing.startsWith("lessonContent")) return !withdrawals && !copies;
     // Nobody tells a server of the deletion of what it has never seen, though a backup may have brought it to another

@@ -1,7 +1,6 @@
 import { companionsOf, markRows } from "@/setup/my-classrooms/classroom-deletion";
 import { CLASSROOM_CHILD_TABLES } from "@/setup/my-classrooms/classroom-rows";
 import type { LocalDatabase } from "@/store/core/db";
-import { now } from "@/store/core/ids";
 import type { SyncedEntity } from "@/store/core/records";
 import { forgetProgressCheck, readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { markArchiveMaintenanceTransaction } from "@/store/core/write-guards";
@@ -27,7 +26,7 @@ export async function bringBackRest(database: LocalDatabase, epoch: number): Pro
       // What has a later number was deleted after the return.
       const isMissing = (row: SyncedEntity) => wentAlong(row) && (row._seq ?? 0) < returned;
       // Where it was deleted again meanwhile, they go with it once more.
-      await markRows(id, isMissing, { deletedAt: classroom.deletedAt, updatedAt: now() }, database);
+      await markRows(id, isMissing, { from: deletedAt, to: classroom.deletedAt }, database);
     }
     await forgetProgressCheck(database);
     await writeSyncSettings(database, { syncReturnedClassrooms: undefined });
