@@ -23,7 +23,9 @@ export function judgeRecord(account: Account, sent: SentRecord): RecordVerdict {
 
   if (stored) {
     const { seq, deleted, payload: ours } = stored;
-    if (contentText(ours) === contentText(payload)) {
+    // Whoever deletes what she had seen deleted had it back meanwhile. The others must hear that it has gone again.
+    const isDeletedAnew = deleted && hasSeen(sent, { s: seq, t: stored.t }, account);
+    if (!isDeletedAnew && contentText(ours) === contentText(payload)) {
       if (t > stored.t) account.rows.set(key, { ...stored, t });
       return { id, status: "applied", seq };
     }

@@ -29,7 +29,8 @@ export function judgeSheet(account: Account, sent: SentSheet): SheetVerdict {
   let isStored = false;
   for (const { studentId, content, t } of sent.entries) {
     const known = entries.get(studentId);
-    if (known && contentOf(known) === contentOf(content)) {
+    const isDeletedAnew = known?.del && hasSeen({ baseSeq }, known, account);
+    if (known && !isDeletedAnew && contentOf(known) === contentOf(content)) {
       const { _untouched, ...latest } = t > known.t ? { ...content, s: known.s, t } : known;
       // What one device has marked is no longer untouched.
       const isUntouched = known._untouched && content._untouched;

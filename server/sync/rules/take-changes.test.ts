@@ -23,6 +23,14 @@ test.each([
   ["a sequence that the account hasn't given yet", [first], note("b", 7, 4), "lost", 1],
   ["an earlier edit of a row that another device deleted", [note(null, 0, 5)], note("b", 0, 4), "lost", 1],
   ["a row that comes back", [note(null, 0, 5)], note("b", 1, 6), "applied", 2],
+  [
+    "a deletion of what another device has deleted",
+    [first, note(null, 1, 6)],
+    note(null, 1, 7),
+    "applied",
+    2,
+  ],
+  ["a deletion of what had come back only on its device", [note(null, 0, 5)], note(null, 1, 7), "applied", 2],
 ])("judges %s", (_, before, change, status, seq) => {
   const account = newAccount();
   take(account, ...before);
@@ -150,6 +158,8 @@ test("on a sheet each student wins or loses alone, and what one patch stores has
     { status: "partial", seq: 2 },
   ]);
   expect(account.seq).toBe(2);
+  // It had come back on the device that deletes it once more.
+  expect(take(account, sheet({ s2: { del: 1, editedAt: at(7) } }, 2))).toMatchObject([{ seq: 3 }]);
 });
 
 const untouched = (minute: number) => ({

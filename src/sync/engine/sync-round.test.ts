@@ -241,6 +241,23 @@ test("a classroom comes back whole also from a device that didn't know all of it
   expect((await server.status()).json).toMatchObject({ counts: { students: 2 } });
 });
 
+test("what she deletes in a classroom as soon as it is back stays away on the device that had deleted both", async () => {
+  const classroom = await seedClassroom();
+  const [kept, removed] = await seedStudents(classroom, 2);
+  await signIn();
+  await round();
+  await deleteClassroom(classroom.id, classroom.name);
+  await round();
+  const { _seq: baseSeq } = (await db.students.get(removed?.id ?? "")) ?? {};
+  await pushTheirs([
+    { entity: "classrooms", id: classroom.id, payload: classroom },
+    { entity: "students", id: kept?.id, payload: kept },
+    { entity: "students", id: removed?.id, op: "delete", baseSeq },
+  ]);
+  await round();
+  expect(await repositories.student.getByClassroomId(classroom.id)).toMatchObject([{ id: kept?.id }]);
+});
+
 test("what she has corrected in a classroom since it is back stands though she brings it back here, too", async () => {
   server = new SimulatedServer(() => currentTime().getTime(), 500);
   fixClock("2026-11-09T08:00:00Z");

@@ -1,6 +1,7 @@
 import { companionsOf, markRows } from "@/setup/my-classrooms/classroom-deletion";
 import { CLASSROOM_CHILD_TABLES } from "@/setup/my-classrooms/classroom-rows";
 import type { LocalDatabase } from "@/store/core/db";
+import { isLive } from "@/store/core/ids";
 import type { SyncedEntity } from "@/store/core/records";
 import { forgetProgressCheck, readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { markArchiveMaintenanceTransaction } from "@/store/core/write-guards";
@@ -21,12 +22,16 @@ export async function bringBackRest(database: LocalDatabase, epoch: number): Pro
     for (const [id, deletedAt] of Object.entries(settings?.syncReturnedClassrooms ?? {})) {
       const classroom = await database.classrooms.get(id);
       if (!classroom) continue;
+      // Deleted again meanwhile: as one that was deleted then, it brings them along when it comes back once more.
+      if (!isLive(classroom)) {
+        await database.classrooms.put({ ...classroom, deletedAt });
+        continue;
+      }
       const { _seq: returned = 0 } = classroom;
       const wentAlong = companionsOf({ deletedAt });
       // What has a later number was deleted after the return.
       const isMissing = (row: SyncedEntity) => wentAlong(row) && (row._seq ?? 0) < returned;
-      // Where it was deleted again meanwhile, they go with it once more.
-      await markRows(id, isMissing, { from: deletedAt, to: classroom.deletedAt }, database);
+      await markRows(id, isMissing, { from: deletedAt, to: null }, database);
     }
     await forgetProgressCheck(database);
     await writeSyncSettings(database, { syncReturnedClassrooms: undefined });
