@@ -46,6 +46,8 @@ export function judgeRecord(account: Account, sent: SentRecord): RecordVerdict {
   // As with lessons: what came out takes a number of its own, so that the sender pulls it.
   const resultSeq = result === payload ? seq : ++account.seq;
   const next: StoredRecord = { entity, id, seq: resultSeq, t, deleted: payload === null, payload: result };
+  const backSince = stored?.deleted ? seq : stored?.backSince;
+  if (entity === "classrooms" && payload && backSince) next.backSince = backSince;
   if (entity === "lessonContent" && payload)
     next.parts = newLessonParts(payload, { s: seq, t }, stored && { s: stored.seq, t: stored.t });
   account.rows.set(key, next);

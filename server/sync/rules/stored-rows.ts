@@ -16,6 +16,8 @@ export interface StoredRecord {
   t: number;
   deleted: boolean;
   payload: RecordPayload | null;
+  /** Only on a live classroom: the sequence with which it came back after its deletion. */
+  backSince?: number;
   /** Only on a live lesson content. */
   parts?: LessonParts;
 }
@@ -58,8 +60,8 @@ export function pulledChangeOf(row: StoredRow): PulledRecord | PulledSheet {
     const untouched = stored.filter(([, entry]) => entry._untouched).map(([id]) => id);
     return { ...row, entries, ...(untouched.length > 0 && { untouched }) };
   }
-  const { seq, entity, id, deleted, payload, t } = row;
-  return { seq, entity, id, deleted, payload, t };
+  const { seq, entity, id, deleted, payload, t, backSince } = row;
+  return { seq, entity, id, deleted, payload, t, ...(backSince && { backSince }) };
 }
 
 /** Without what a device would store as the student's own. */

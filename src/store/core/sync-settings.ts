@@ -69,6 +69,9 @@ export interface PendingTeacherOrders {
   entries: Record<string, { o: number; s: number }>;
 }
 
+/** By id, what another device has just brought back: when it had been deleted, and the sequence of its return. */
+export type ReturnedClassrooms = Record<string, { deletedAt: string; seq: number }>;
+
 /**
  * State of the synchronisation that must survive a restart. All of it is absent on a new settings row,
  * and clearing a field removes its key.
@@ -102,8 +105,7 @@ export interface SyncSettings {
   /** When a backup was restored that is not uploaded yet: its rows count as edited then. */
   syncRestoredAt?: string;
   syncPendingTeacherOrders?: PendingTeacherOrders;
-  /** Classrooms that another device has just brought back, and when they were deleted. */
-  syncReturnedClassrooms?: Record<string, string>;
+  syncReturnedClassrooms?: ReturnedClassrooms;
   /** Which data the server holds; another text means that they were replaced. */
   syncServerGen?: string;
   syncRepair?: { phase: "pull" | "upload"; epoch: number; why: "upgrade" | "reset" };

@@ -114,6 +114,8 @@ export interface PulledRecord {
   deleted: boolean;
   payload: RecordPayload | null;
   t?: number;
+  /** The sequence with which a classroom came back after its deletion, whatever has changed in it since. */
+  backSince?: number;
   /** The server can't read it any more. */
   corrupt?: boolean;
 }

@@ -216,7 +216,7 @@ async function pushTheirs(changes: object[]) {
   const theirs = { op: "upsert", baseSeq: server.seq };
   const deviceTime = currentTime().toISOString();
   const body = {
-    batchId: "theirs",
+    batchId: `theirs ${server.seq}`,
     deviceTime,
     changes: changes.map((change) => ({ ...theirs, ...change })),
   };
@@ -241,7 +241,7 @@ test("a classroom comes back whole also from a device that didn't know all of it
   expect((await server.status()).json).toMatchObject({ counts: { students: 2 } });
 });
 
-test("what she deletes in a classroom as soon as it is back stays away on the device that had deleted both", async () => {
+test("what she deletes in a classroom that is back stays away on the device that had deleted both", async () => {
   const classroom = await seedClassroom();
   const [kept, removed] = await seedStudents(classroom, 2);
   await signIn();
@@ -254,6 +254,7 @@ test("what she deletes in a classroom as soon as it is back stays away on the de
     { entity: "students", id: kept?.id, payload: kept },
     { entity: "students", id: removed?.id, op: "delete", baseSeq },
   ]);
+  await pushTheirs([{ entity: "classrooms", id: classroom.id, payload: { ...classroom, name: "ب" } }]);
   await round();
   expect(await repositories.student.getByClassroomId(classroom.id)).toMatchObject([{ id: kept?.id }]);
 });

@@ -9,6 +9,7 @@ import { currentTime } from "@/platform/clock";
 import type { LocalDatabase } from "@/store/core/db";
 import { isLive } from "@/store/core/ids";
 import { forgetProgressCheck } from "@/store/core/settings-row";
+import type { ReturnedClassrooms } from "@/store/core/sync-settings";
 import type { PulledRecord, PulledSheet } from "@/store/core/wire";
 import { groupBy } from "@/store/rules/group-by";
 import { isSheetEntity, type RecordTable, SHEET_TABLE, type SheetTable } from "@/store/rules/sync-entities";
@@ -42,8 +43,7 @@ interface AppliedChanges {
   orders: PendingOrderDelta;
   /** Where another device took an edited topic back to its original, by "grade:section". */
   reverted: Map<string, Section>;
-  /** Classrooms that were brought back elsewhere, and when they had been deleted. */
-  returned: Record<string, string>;
+  returned: ReturnedClassrooms;
   /** Kinds of records that this version doesn't know. */
   unknown: Set<string>;
 }
@@ -106,7 +106,7 @@ async function applyRecords(
   const stored = await syncedTable(database, table).bulkGet(changes.map(({ id }) => id));
   const writes: SyncedRow[] = [];
   changes.forEach((change, index) => {
-    const { id, seq, deleted, payload = null, t } = change;
+    const { id, seq, deleted, payload = null, t, backSince = seq } = change;
     const local = stored[index];
     if (local?._dirty) {
       stats.skippedDirty++;
@@ -140,7 +140,7 @@ async function applyRecords(
     writes.push(merged);
     stats.applied++;
     if (table === "classrooms" && typeof local?.deletedAt === "string" && isLive(merged))
-      applied.returned[id] = local.deletedAt;
+      applied.returned[id] = { deletedAt: local.deletedAt, seq: backSince };
     if (isTopicRow(table, local) && payload && isRevertReplay(local, payload)) {
       const { grade, section } = merged;
       if (typeof grade === "number" && typeof section === "number")

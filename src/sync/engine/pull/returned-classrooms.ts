@@ -19,7 +19,7 @@ export async function bringBackRest(database: LocalDatabase, epoch: number): Pro
     assertEpoch(settings, epoch);
     // She may have archived it since.
     markArchiveMaintenanceTransaction();
-    for (const [id, deletedAt] of Object.entries(settings?.syncReturnedClassrooms ?? {})) {
+    for (const [id, { deletedAt, seq }] of Object.entries(settings?.syncReturnedClassrooms ?? {})) {
       const classroom = await database.classrooms.get(id);
       if (!classroom) continue;
       // Deleted again meanwhile: as one that was deleted then, it brings them along when it comes back once more.
@@ -27,10 +27,9 @@ export async function bringBackRest(database: LocalDatabase, epoch: number): Pro
         await database.classrooms.put({ ...classroom, deletedAt });
         continue;
       }
-      const { _seq: returned = 0 } = classroom;
       const wentAlong = companionsOf({ deletedAt });
       // What has a later number was deleted after the return.
-      const isMissing = (row: SyncedEntity) => wentAlong(row) && (row._seq ?? 0) < returned;
+      const isMissing = (row: SyncedEntity) => wentAlong(row) && (row._seq ?? 0) < seq;
       await markRows(id, isMissing, { from: deletedAt, to: null }, database);
     }
     await forgetProgressCheck(database);
