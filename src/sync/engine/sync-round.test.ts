@@ -279,6 +279,39 @@ test("what she has corrected in a classroom since it is back stands though she b
   expect(await repositories.student.getByClassroomId(classroom.id)).toMatchObject([{ firstName: "سارا" }]);
 });
 
+test("a classroom that was deleted twice brings along what went with either deletion", async () => {
+  server = new SimulatedServer(Date.now, 1);
+  const classroom = await seedClassroom();
+  const [known] = await seedStudents(classroom, 2);
+  await signIn();
+  await round();
+  const { _seq: baseSeq } = (await db.classrooms.get(classroom.id)) ?? {};
+  await deleteClassroom(classroom.id, classroom.name);
+  await round();
+
+  // It comes back, but before all has arrived here an earlier deletion follows from a device that was offline.
+  const student = { entity: "students", id: known?.id };
+  await pushTheirs([
+    { entity: "classrooms", id: classroom.id, payload: classroom },
+    { ...student, payload: known },
+    { entity: "students", id: "new", payload: known },
+  ]);
+  const pull = server.pull.bind(server);
+  vi.spyOn(server, "pull")
+    .mockImplementationOnce(pull)
+    .mockImplementationOnce(pull)
+    .mockRejectedValueOnce(new SyncNetworkError("offline"));
+  expect(await round()).toMatchObject({ status: "stopped", step: "pull" });
+  const earlier = { op: "delete", editedAt: new Date(Date.now() - 60 * 60_000).toISOString() };
+  await pushTheirs([
+    { entity: "classrooms", id: classroom.id, ...earlier, baseSeq },
+    { ...student, ...earlier },
+  ]);
+  await round();
+  await restoreDeletedClassroom(classroom.id);
+  expect(await repositories.student.getByClassroomId(classroom.id)).toHaveLength(3);
+});
+
 test("a classroom that was deleted elsewhere long ago can be brought back where she still worked in it", async () => {
   const classroom = await seedClassroom();
   await signIn();

@@ -1,7 +1,6 @@
 import { companionsOf, markRows } from "@/setup/my-classrooms/classroom-deletion";
 import { CLASSROOM_CHILD_TABLES } from "@/setup/my-classrooms/classroom-rows";
 import type { LocalDatabase } from "@/store/core/db";
-import { isLive } from "@/store/core/ids";
 import type { SyncedEntity } from "@/store/core/records";
 import { forgetProgressCheck, readSettingsRow, writeSyncSettings } from "@/store/core/settings-row";
 import { markArchiveMaintenanceTransaction } from "@/store/core/write-guards";
@@ -22,9 +21,10 @@ export async function bringBackRest(database: LocalDatabase, epoch: number): Pro
     for (const [id, { deletedAt, seq }] of Object.entries(settings?.syncReturnedClassrooms ?? {})) {
       const classroom = await database.classrooms.get(id);
       if (!classroom) continue;
-      // Deleted again meanwhile: as one that was deleted then, it brings them along when it comes back once more.
-      if (!isLive(classroom)) {
-        await database.classrooms.put({ ...classroom, deletedAt });
+      // Deleted again meanwhile: by the earlier time it brings along what went with either deletion.
+      if (classroom.deletedAt) {
+        if (Date.parse(deletedAt) < Date.parse(classroom.deletedAt))
+          await database.classrooms.put({ ...classroom, deletedAt });
         continue;
       }
       const wentAlong = companionsOf({ deletedAt });
