@@ -176,13 +176,19 @@ test("from a second window, which still shows the offer, no second class comes",
   expect(school.server.bodiesOf("POST /organization/offers/offer/accept")).toHaveLength(1);
 });
 
-test("nor once a second window has made it while the first one still asks about names", async () => {
+/** She is asked about a name while the school's class joins hers. */
+async function askAboutNames() {
   const own = await seedClassroom();
   const [student] = await seedStudents(own, 1);
   const offer = await offered();
   const pair = { orgStudentId: "s1", studentRecordId: student?.id ?? "", method: "manual" } as const;
   const asked = await acceptAsMerge(offer, own.id, [pair]);
   if (asked.kind !== "questions") throw new Error(`Not asked: ${asked.kind}`);
+  return { own, offer, asked };
+}
+
+test("nor once a second window has made it while the first one still asks about names", async () => {
+  const { own, offer, asked } = await askAboutNames();
   await acceptAsNewClass(offer);
   expect(await finishMerge(offer, asked, new Map())).toEqual({ kind: "elsewhere" });
   expect(await db.classrooms.get(own.id)).toEqual(own);
@@ -220,12 +226,7 @@ test("a late refusal doesn't end what another try has left to finish", async () 
 });
 
 test("of two classes that join hers at the same moment one comes as a new one", async () => {
-  const own = await seedClassroom();
-  const [student] = await seedStudents(own, 1);
-  const offer = await offered();
-  const pair = { orgStudentId: "s1", studentRecordId: student?.id ?? "", method: "manual" } as const;
-  const asked = await acceptAsMerge(offer, own.id, [pair]);
-  if (asked.kind !== "questions") throw new Error(`Not asked: ${asked.kind}`);
+  const { own, offer, asked } = await askAboutNames();
   const another = { ...offer, offerId: "another" };
   school.server.answer("POST /organization/offers/another/accept", () => ({
     ...another,
